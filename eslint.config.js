@@ -1,0 +1,51 @@
+import vue from 'eslint-plugin-vue'
+import ts from 'typescript-eslint'
+import { arrows } from './tools/build/arrows.js'
+
+const phoneOnly = [
+  'localStorage',
+  'sessionStorage',
+  'indexedDB',
+  'fetch',
+  'XMLHttpRequest',
+  'navigator',
+  'Notification',
+]
+
+export default ts.config(
+  { ignores: ['dist', 'public', 'tools/draw', 'tools/pictures.mjs', 'test-results', 'playwright-report'] },
+  ts.configs.recommended,
+  vue.configs['flat/recommended'],
+  {
+    files: ['**/*.vue'],
+    languageOptions: { parserOptions: { parser: ts.parser } },
+  },
+  {
+    plugins: { house: { rules: { arrows } } },
+    rules: {
+      'house/arrows': 'error',
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
+      'no-undef': 'off',
+      'prefer-const': ['error', { destructuring: 'all' }],
+      'vue/multi-word-component-names': 'off',
+      // how it looks is the formatter's business
+      'vue/max-attributes-per-line': 'off',
+      'vue/singleline-html-element-content-newline': 'off',
+      'vue/html-self-closing': 'off',
+      'vue/html-indent': 'off',
+      'vue/html-closing-bracket-newline': 'off',
+      'vue/multiline-html-element-content-newline': 'off',
+      'vue/attributes-order': 'off',
+      'vue/require-default-prop': 'off',
+    },
+  },
+  {
+    // the phone layer alone touches the browser
+    files: ['src/**/*.{ts,vue}'],
+    ignores: ['src/phone/**', '**/*.test.ts'],
+    rules: {
+      'no-restricted-globals': ['error', ...phoneOnly],
+      'no-restricted-properties': ['error', ...phoneOnly.map((property) => ({ object: 'window', property }))],
+    },
+  },
+)

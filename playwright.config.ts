@@ -1,0 +1,41 @@
+import { defineConfig } from '@playwright/test'
+import { mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { chromium } from './tools/build/chromium.ts'
+
+const port = process.env.PORT ?? '8099'
+// every run starts with a fresh server; the workers inherit the folder
+process.env.DATA_DIR ??= mkdtempSync(join(tmpdir(), 'vexa-test-'))
+
+export default defineConfig({
+  testDir: 'e2e',
+  testMatch: '**/*.test.ts',
+  fullyParallel: true,
+  workers: process.env.CI ? 4 : 3,
+  retries: 0,
+  timeout: 30_000,
+  reporter: [['list']],
+  use: {
+    baseURL: `http://127.0.0.1:${port}`,
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    locale: 'zh-CN',
+    timezoneId: 'Asia/Shanghai',
+    screenshot: 'only-on-failure',
+    launchOptions: {
+      executablePath: chromium(),
+      args: [
+        '--use-fake-ui-for-media-stream',
+        '--use-fake-device-for-media-stream',
+        '--autoplay-policy=no-user-gesture-required',
+        '--disable-background-networking',
+      ],
+    },
+  },
+  webServer: {
+    command: 'npx tsx server/main.ts',
+    port: Number(port),
+    env: { ...process.env, PORT: port } as Record<string, string>,
+  },
+})

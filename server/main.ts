@@ -1,0 +1,14 @@
+import { createServer, readSettings } from './app'
+import { ACCOUNTS } from './seed/accounts'
+
+const settings = readSettings()
+const server = await createServer(settings)
+const address = await server.listen({ host: settings.host, port: settings.port })
+
+console.log(`
+Vexa陪练  ${address}
+in a phone's frame: ${address}/frame.html
+
+Sign in with any of these, password ${settings.password}, SMS code ${settings.smsCode}:
+${ACCOUNTS.map(({ phone, who }) => `  ${phone}  ${who}`).join('\n')}
+`)

@@ -1,0 +1,5 @@
+import type { FastifyInstance } from 'fastify'
+import type { Store } from '../backend/store'
+import type { Settings } from '../settings'
+
+export async function pageRoutes(_server: FastifyInstance, _options: { store: Store; settings: Settings }) {}

@@ -1,0 +1,4 @@
+import type { FastifyInstance } from 'fastify'
+import type { Settings } from '../settings'
+
+export async function scoreRoutes(_server: FastifyInstance, _options: { settings: Settings }) {}

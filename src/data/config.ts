@@ -1,0 +1,40 @@
+/** The app's settings: names, addresses, keys and switches. A build replaces any address with `VITE_…` variables. */
+
+const set = import.meta.env ?? {}
+/** The stand-in server, which also serves the app. */
+const ORIGIN: string = set.VITE_ORIGIN ?? globalThis.location?.origin ?? 'http://127.0.0.1:8080'
+
+export const APP_NAME = 'Vexa陪练'
+export const APP_VERSION = '1.2.94'
+export const APP_VERSION_CODE = 207
+
+/** The makers' resource host, by the phone's system. */
+export const RESOURCE_HOSTS: { android: string; ios: string } = {
+  android: set.VITE_RESOURCE_HOST_ANDROID ?? ORIGIN,
+  ios: set.VITE_RESOURCE_HOST_IOS ?? ORIGIN,
+}
+/** The makers' web host: activity, invitation and document pages. */
+export const WEB_HOST: string = set.VITE_WEB_HOST ?? ORIGIN
+export const MUSIC_BASE_URL: string = set.VITE_MUSIC_BASE_URL ?? `${ORIGIN}/scores`
+export const MEDIA_BASE_URL: string = set.VITE_MEDIA_BASE_URL ?? `${ORIGIN}/media`
+export const BOARD_URL: string = set.VITE_BOARD_URL ?? `${ORIGIN}/board`
+export const MESSENGER_AUTH_URL: string = set.VITE_MESSENGER_AUTH_URL ?? `${ORIGIN}/connect/oauth2/authorize`
+export const AGREEMENT_URL: string = set.VITE_AGREEMENT_URL ?? `${ORIGIN}/agreement`
+export const PRIVACY_URL: string = set.VITE_PRIVACY_URL ?? `${ORIGIN}/privacy`
+export const DOWNLOAD_URL: string = set.VITE_DOWNLOAD_URL ?? `${ORIGIN}/download`
+
+/** Pages that stand for the messenger and for the video room. */
+export const MESSENGER_PAGE: string = set.VITE_MESSENGER_PAGE ?? `${ORIGIN}/messenger`
+export const ROOM_PAGE: string = set.VITE_ROOM_PAGE ?? `${ORIGIN}/room`
+
+/** Key and vector of the score cipher. */
+export const SCORE_KEY: string = set.VITE_SCORE_KEY ?? 'abcdefgh'
+export const SCORE_IV: string = set.VITE_SCORE_IV ?? '12345678'
+
+export const WEBVIEW_DEBUG = false
+export const IS_DEBUG_DATABASE = false
+export const TEST_DATABASE_CONFIG = {
+  httpBase: (set.VITE_DEBUG_DATABASE ?? `${ORIGIN}/1/`) as string,
+  appID: (set.VITE_DEBUG_APP_ID ?? '') as string,
+  restApiKey: (set.VITE_DEBUG_REST_KEY ?? '') as string,
+}

@@ -1,0 +1,16 @@
+import { phoneError } from './error'
+
+/**
+ * A capability that this document does not have. Calls whose answer nobody waits for do nothing; the others reject with
+ * `missing`, or with the name of the call when the caller asks for that.
+ */
+export function absent<T extends object>(name: string, parts: Partial<T> = {}): T {
+  const call = (path: string) => () => {
+    const answer = Promise.reject(phoneError('missing', `${path} is not available here`))
+    answer.catch(() => {})
+    return answer
+  }
+  return new Proxy(parts, {
+    get: (target, key) => (key in target || typeof key === 'symbol' ? target[key as keyof T] : call(`${name}.${key}`)),
+  }) as T
+}

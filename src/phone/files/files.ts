@@ -1,0 +1,7 @@
+import { absent } from '../absent'
+import type { Files, Zip } from './contract'
+
+export const openFiles = async (): Promise<{ files: Files; zip: Zip }> => ({
+  files: absent('files'),
+  zip: absent('zip'),
+})

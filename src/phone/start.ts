@@ -1,0 +1,69 @@
+import { startBench } from './bench'
+import { claimPhone } from './claim'
+import { openDatabase } from './database/database'
+import { deviceFor } from './device/device'
+import { dialogsFor } from './dialogs/dialogs'
+import { eventsFor } from './events/events'
+import { openFiles } from './files/files'
+import { usePhone } from './index'
+import { linksFor } from './links/links'
+import { mediaFor } from './media/media'
+import { messengerFor } from './messenger/messenger'
+import { networkFor } from './network/network'
+import { appHooks, pageHooks, pages } from './pages/pages'
+import { permissionsFor } from './permissions/permissions'
+import type { SharedPhone } from './phone'
+import { pluginsFor } from './plugins/plugins'
+import type { Scope } from './scope'
+import type { PhoneSettings } from './settings'
+import { ownStore } from './storage/ownStore'
+import { openStorage } from './storage/storage'
+import WebviewBox from './webviews/WebviewBox.vue'
+import { scopeOf, viewOf, webviewsFor } from './webviews/webviews'
+
+export { startPages } from './pages/pages'
+
+/**
+ * Makes this document the owner of the phone: stored keys are loaded and the workers run when it resolves. Import the
+ * rest of the app only then.
+ */
+export async function startPhone(settings: PhoneSettings): Promise<void> {
+  startBench()
+  await claimPhone()
+  const [storage, { files, zip }, database] = await Promise.all([openStorage(), openFiles(), openDatabase()])
+
+  const phoneFor = (scope: Scope): SharedPhone => {
+    const device = deviceFor(scope, settings)
+    return {
+      pages,
+      storage,
+      files,
+      zip,
+      database,
+      device,
+      dialogs: dialogsFor(scope),
+      webviews: webviewsFor(scope),
+      permissions: permissionsFor(scope),
+      media: mediaFor(scope, files),
+      plugins: pluginsFor(scope, files, settings),
+      messenger: messengerFor(scope, files, settings),
+      links: linksFor(scope),
+      events: eventsFor(scope),
+    }
+  }
+
+  window.phoneHost = {
+    connect(window) {
+      return { phone: phoneFor(scopeOf(window)), view: viewOf(window) }
+    },
+  }
+  usePhone({
+    ...phoneFor({ window, ended: new AbortController().signal }),
+    ...pageHooks,
+    ...appHooks,
+    ...networkFor(files),
+    ownStore,
+    view: viewOf(window),
+    WebviewBox,
+  })
+}

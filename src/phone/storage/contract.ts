@@ -1,0 +1,19 @@
+import type { Keys, OwnKeys } from './keys'
+
+/** The app's one key-value store, seen at once by pages and web views. Missing, empty and unreadable all read as `null`. */
+export interface Storage {
+  get<K extends keyof Keys>(key: K): Keys[K] | null
+  set<K extends keyof Keys>(key: K, value: Keys[K]): void
+  remove(key: keyof Keys): void
+  /** As stored, for the diagnostic dump. */
+  text(key: keyof Keys): string | null
+}
+
+/** The small store of one web-view app. */
+export interface OwnStore<A extends keyof OwnKeys> {
+  get(key: OwnKeys[A]): string | null
+  /** `false`: no room, nothing changed. */
+  set(key: OwnKeys[A], text: string): boolean
+  remove(key: OwnKeys[A]): void
+}
+export type OpenOwnStore = <A extends keyof OwnKeys>(app: A) => OwnStore<A>

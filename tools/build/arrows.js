@@ -1,0 +1,52 @@
+import { relative, resolve } from 'node:path'
+
+const root = resolve(import.meta.dirname, '../..')
+
+/** What each folder may import beyond itself and `src/data`. Imports point down only. */
+const MAY = {
+  'src/app': ['src/pages', 'src/components', 'src/services', 'src/store', 'src/practice', 'src/ui', 'src/phone'],
+  'src/pages': ['src/components', 'src/services', 'src/store', 'src/ui', 'src/phone'],
+  'src/components': ['src/services', 'src/store', 'src/ui', 'src/phone'],
+  'src/services': ['src/store', 'src/practice', 'src/phone'],
+  'src/store': ['src/phone'],
+  'src/webviews': ['src/engine', 'src/practice', 'src/ui', 'src/phone'],
+  'src/engine': ['src/phone'],
+  'src/practice': ['src/phone'],
+  'src/ui': ['src/phone'],
+  'src/phone': [],
+  'src/data': [],
+  server: [],
+}
+
+/** `src/pages/find/find.vue` lies in `src/pages`; one web-view app never imports another. */
+function folderOf(path) {
+  const [top, second, third] = path.split(/[\\/]/)
+  if (top !== 'src') return top
+  return second === 'webviews' ? `src/webviews/${third}` : `src/${second}`
+}
+
+export const arrows = {
+  meta: { type: 'problem', schema: [], messages: { up: '{{from}} may not import {{to}}: imports point down only.' } },
+  create(context) {
+    const file = relative(root, context.filename)
+    const from = folderOf(file)
+    const may = MAY[from] ?? MAY[from.replace(/^(src\/webviews)\/.*/, '$1')]
+    if (!may || file.endsWith('.test.ts')) return {}
+    const check = (node) => {
+      const source = node.source?.value
+      if (typeof source !== 'string' || !/^(@\/|\.)/.test(source)) return
+      const target = source.startsWith('@/')
+        ? `src/${source.slice(2)}`
+        : relative(root, resolve(context.filename, '..', source))
+      const to = folderOf(target)
+      if (to !== from && to !== 'src/data' && !may.includes(to))
+        context.report({ node, messageId: 'up', data: { from, to } })
+    }
+    return {
+      ImportDeclaration: check,
+      ExportNamedDeclaration: check,
+      ExportAllDeclaration: check,
+      ImportExpression: check,
+    }
+  },
+}
