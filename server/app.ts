@@ -5,6 +5,7 @@ import { resolve } from 'node:path'
 import { backendRoutes } from './backend/routes'
 import { openStore } from './backend/store'
 import { fileRoutes } from './files/routes'
+import { messengerRoutes } from './messenger/routes'
 import { pageRoutes } from './pages/routes'
 import { scoreRoutes } from './scores/routes'
 import { seed } from './seed/seed'
@@ -40,6 +41,7 @@ export async function createServer(settings: Settings): Promise<FastifyInstance>
   await server.register(backendRoutes, { store, settings })
   await server.register(fileRoutes, { settings })
   await server.register(scoreRoutes, { settings })
+  await server.register(messengerRoutes, { store, settings })
   await server.register(pageRoutes, { store, settings })
   if (existsSync(settings.buildDir)) {
     await server.register(staticFiles, { root: resolve(settings.buildDir), maxAge: '1h', preCompressed: true })

@@ -19,6 +19,8 @@ export interface PageTable {
   routes: { route: string; page: () => Promise<{ default: Component }>; title?: string; marks?: string }[]
   tabs: { route: string; text: string; icon: string; selectedIcon: string }[]
   defaultTitle: string
+  /** Restores the user and loads the catalogue, without splash and countdown: for a page opened by its address. */
+  prepare?: () => Promise<void>
 }
 
 /** Called in a page's setup, and by its child components. */
