@@ -1,0 +1,42 @@
+// What a new machine lacks. Plain JavaScript on Node.js alone: nothing else is there yet.
+import { spawnSync } from 'node:child_process'
+import { existsSync, statSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+
+export const root = join(import.meta.dirname, '..')
+
+/** Runs a command in the project's folder and ends this one when it fails. */
+export function run(command, ...args) {
+  const { status, error } = spawnSync(command, args, {
+    cwd: root,
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  })
+  if (error) console.error(`${command}: ${error.message}`)
+  if (status !== 0) process.exit(status ?? 1)
+}
+
+const changed = (file) => (existsSync(join(root, file)) ? statSync(join(root, file)).mtimeMs : 0)
+
+/** Packages, when there are none yet or the lock file is newer. */
+export function installPackages() {
+  if (changed('node_modules/.package-lock.json') < changed('package-lock.json')) run('npm', 'ci', '--loglevel=error')
+}
+
+const has = (program) => (process.env.PATH ?? '').split(delimiter).some((folder) => existsSync(join(folder, program)))
+const quiet = (command, ...args) => spawnSync(command, args, { stdio: ['ignore', 'ignore', 'inherit'] }).status === 0
+
+/** A browser for the tests: one on PATH, else Debian's package, else the test tool's own. */
+export function installBrowser() {
+  if (process.env.CHROMIUM) return
+  const debian = has('apt-get') && process.getuid?.() === 0
+  const chinese = existsSync('/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc')
+  const wanted = [!has('chromium') && !has('google-chrome') && 'chromium', !chinese && 'fonts-noto-cjk'].filter(Boolean)
+  if (debian && wanted.length) {
+    console.log(`Installing ${wanted.join(' and ')} …`)
+    process.env.DEBIAN_FRONTEND = 'noninteractive'
+    quiet('apt-get', 'update', '-qq')
+    quiet('apt-get', 'install', '-y', '-qq', '--no-install-recommends', ...wanted)
+  }
+  if (!has('chromium') && !has('google-chrome')) run('npx', 'playwright', 'install', 'chromium')
+}

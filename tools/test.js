@@ -1,0 +1,17 @@
+// npm test: every check there is, on a new machine too.
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { installBrowser, installPackages, run } from './setup.js'
+
+installPackages()
+installBrowser()
+run('npm', 'run', 'check', '--silent')
+
+// a build and data of its own, so that a running app is left alone
+const own = mkdtempSync(join(tmpdir(), 'vexa-test-'))
+process.on('exit', () => rmSync(own, { recursive: true, force: true }))
+process.env.BUILD_DIR ??= join(own, 'dist')
+process.env.DATA_DIR ??= join(own, 'data')
+run('npx', 'vite', 'build', '--logLevel', 'warn')
+run('npx', 'playwright', 'test', ...process.argv.slice(2))
