@@ -1,6 +1,12 @@
-// npm start: from a fresh clone to the running app.
-import { installPackages, run } from './setup.js'
+// npm start: from a fresh clone to the running app. npm run bench: to its figures.
+import { installBrowser, installPackages, run } from './setup.js'
 
 installPackages()
-run('npx', 'vite', 'build', '--logLevel', 'warn')
-run('npx', 'tsx', 'server/main.ts', ...process.argv.slice(2))
+const [first, ...rest] = process.argv.slice(2)
+if (first === '--bench') {
+  installBrowser()
+  run('npx', 'tsx', 'tools/bench.ts', ...rest)
+} else {
+  run('npx', 'vite', 'build', '--logLevel', 'warn')
+  run('npx', 'tsx', 'server/main.ts', ...process.argv.slice(2))
+}

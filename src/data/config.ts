@@ -15,6 +15,8 @@ export const RESOURCE_HOSTS: { android: string; ios: string } = {
 }
 /** The makers' web host: activity, invitation and document pages. */
 export const WEB_HOST: string = set.VITE_WEB_HOST ?? ORIGIN
+/** The makers' activity pages. */
+export const WEBVIEW_BASEURL = `${WEB_HOST}/tolvAppFindWeb`
 export const MUSIC_BASE_URL: string = set.VITE_MUSIC_BASE_URL ?? `${ORIGIN}/scores`
 export const MEDIA_BASE_URL: string = set.VITE_MEDIA_BASE_URL ?? `${ORIGIN}/media`
 export const BOARD_URL: string = set.VITE_BOARD_URL ?? `${ORIGIN}/board`
