@@ -12,7 +12,7 @@ const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 export default defineConfig(({ mode }) => ({
   resolve: { alias: { '@': at('./src') } },
-  plugins: [vue(), icons({ compiler: 'vue3' }), vantStyles(), compress(), mode !== 'test' && devServer()],
+  plugins: [vue(), icons({ compiler: 'vue3' }), mode !== 'test' && vantStyles(), compress(), mode !== 'test' && devServer()],
   css: { postcss: { plugins: [rpx()] } },
   worker: { format: 'es' },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },

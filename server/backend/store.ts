@@ -1,24 +1,97 @@
-import type { TableName } from '../../src/data/backend'
+import { randomBytes } from 'node:crypto'
+import { join } from 'node:path'
 import type { Settings } from '../settings'
+import { changed } from './changes'
+import { hashed } from './passwords'
+import { search, view, type Answer, type Query, type View } from './query'
+import { Refusal } from './refusal'
+import { Rows } from './rows'
+import type { AllTables, AnyTable, Row } from './tables'
+import { isFields, type Fields } from './values'
 
-export type Row = { objectId: string; createdAt: string; updatedAt: string } & Record<string, unknown>
+export type { Answer, Query, Row, View }
+
+type Operation =
+  { __op: 'Increment'; amount: number } | { __op: 'Add' | 'AddUnique' | 'Remove'; objects: readonly unknown[] }
+/** Columns with their new value, or with an operation on the value of that moment. */
+export type Changes<T extends AnyTable> = { [K in keyof AllTables[T]]?: AllTables[T][K] | Operation }
 
 /** The backend's tables. Everything that writes rows, the routes and the outside duties alike, goes through it. */
 export interface Store {
-  find(
-    table: TableName,
-    query?: { where?: object; include?: string; keys?: string; order?: string; limit?: number; skip?: number },
-  ): Row[]
-  get(table: TableName, id: string): Row | undefined
-  create(table: TableName, row: object, given?: { objectId?: string; createdAt?: string }): Row
-  /** Columns with their new value or an operation (`__op`). */
-  update(table: TableName, id: string, changes: object): Row
-  remove(table: TableName, id: string): void
+  /** The first 100 matches, unless the query says otherwise. */
+  find<T extends AnyTable>(table: T, query?: Query): Row<T>[]
+  search(table: AnyTable, query: Query): Answer
+  /** With `include`, pointers are rows although the type says pointer. */
+  get<T extends AnyTable>(table: T, id: string, view?: View): Row<T> | undefined
+  create<T extends AnyTable>(table: T, columns: AllTables[T], given?: { objectId?: string; created?: Date }): Row<T>
+  update<T extends AnyTable>(table: T, id: string, changes: Changes<T>): Row<T>
+  remove(table: AnyTable, id: string): void
   /** Several writes as one: all of them, or none. */
   together<T>(write: () => T): T
+  clear(): void
   close(): void
 }
 
-export function openStore(_settings: Settings): Store {
-  throw new Error('not there yet')
+export function openStore({ dataDir }: Pick<Settings, 'dataDir'>): Store {
+  const rows = new Rows(join(dataDir, 'backend.db'))
+  const entriesOf = (table: AnyTable) => rows.of(table)
+
+  function entry(table: AnyTable, id: string) {
+    const found = rows.of(table).get(id)
+    if (!found) throw new Refusal(101, `no ${table} ${id}`)
+    return found
+  }
+
+  /** Passwords lie apart from the users' rows, so no read can show one. */
+  function withoutPassword(table: AnyTable, id: string, changes: object): object {
+    if (table !== '_User' || !isFields(changes) || !('password' in changes)) return changes
+    const { password, ...others } = changes
+    const now = new Date()
+    rows.put('_Password', id, { ...hashed(password) }, now, now)
+    return others
+  }
+
+  const store: Store = {
+    find: <T extends AnyTable>(table: T, query: Query = {}) =>
+      store.search(table, query).results as unknown as Row<T>[],
+    search(table, query) {
+      rows.refresh()
+      return search(table, query, entriesOf)
+    },
+    get<T extends AnyTable>(table: T, id: string, shown: View = {}) {
+      rows.refresh()
+      const found = rows.of(table).get(id)
+      return found && (view(shown, entriesOf)(found.row) as unknown as Row<T>)
+    },
+    create: <T extends AnyTable>(
+      table: T,
+      columns: AllTables[T],
+      { objectId = randomBytes(5).toString('hex'), created = new Date() } = {},
+    ) =>
+      rows.together(() => {
+        if (rows.of(table).has(objectId)) throw new Refusal(105, `${table} ${objectId} is there already`)
+        return rows.put(
+          table,
+          objectId,
+          changed({}, withoutPassword(table, objectId, columns)),
+          created,
+          created,
+        ) as Row<T>
+      }),
+    update: <T extends AnyTable>(table: T, id: string, changes: Changes<T>) =>
+      rows.together(() => {
+        const { row, created } = entry(table, id)
+        const { objectId: _id, createdAt: _created, updatedAt: _updated, ...columns } = row as Row & Fields
+        return rows.put(table, id, changed(columns, withoutPassword(table, id, changes)), created, new Date()) as Row<T>
+      }),
+    remove: (table, id) =>
+      rows.together(() => {
+        entry(table, id)
+        rows.remove(table, id)
+      }),
+    together: (write) => rows.together(write),
+    clear: () => rows.together(() => rows.clear()),
+    close: () => rows.close(),
+  }
+  return store
 }

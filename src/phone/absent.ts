@@ -11,6 +11,8 @@ export function absent<T extends object>(name: string, parts: Partial<T> = {}): 
     return answer
   }
   return new Proxy(parts, {
-    get: (target, key) => (key in target || typeof key === 'symbol' ? target[key as keyof T] : call(`${name}.${key}`)),
+    get: (target, key) =>
+      // with a `then` of its own it would pass for a promise
+      key in target || typeof key === 'symbol' || key === 'then' ? target[key as keyof T] : call(`${name}.${key}`),
   }) as T
 }

@@ -1,3 +1,5 @@
+import { topLayer } from './layers'
+
 /** The developer's switches. They stand in the address (`?device=iphone`) and are kept for the tab. */
 export interface Bench {
   /** System, model, sizes, status bar; a change reloads the app. */
@@ -14,20 +16,33 @@ export interface Bench {
 
 declare global {
   interface Window {
-    bench?: { set(switches: Bench): void }
+    bench?: {
+      readonly switches: Bench
+      set(switches: Bench): void
+      /** The phone's back key; nothing happens where it would leave the app. */
+      back(): void
+    }
   }
 }
 
 const NAMES = ['device', 'phone', 'microphone', 'messenger', 'network'] as const
 const KEPT = 'bench'
-const switches: Record<string, string | undefined> = {}
+
+/** The document of a web view goes by the switches of the app's. */
+function shared(): Bench | undefined {
+  try {
+    return typeof window === 'undefined' ? undefined : window.parent.bench?.switches
+  } catch {
+    return undefined // framed by a page of another address
+  }
+}
 
 /** The switches as they stand now. A release build has none. */
-export const bench = switches as Bench
+export const bench: Bench = shared() ?? {}
 
 function change(changes: Record<string, string | undefined>) {
-  Object.assign(switches, changes)
-  sessionStorage.setItem(KEPT, JSON.stringify(switches))
+  for (const [name, value] of Object.entries(changes)) Object.assign(bench, { [name]: value || undefined })
+  sessionStorage.setItem(KEPT, JSON.stringify(bench))
 }
 
 /** Reads the switches in the app's own document. */
@@ -37,14 +52,19 @@ export function startBench() {
   const kept = JSON.parse(sessionStorage.getItem(KEPT) ?? '{}') as Record<string, string | undefined>
   change(Object.fromEntries(NAMES.map((name) => [name, address.get(name) ?? kept[name]])))
   window.bench = {
+    switches: bench,
     set(changes) {
       const { device, phone } = bench
       change({ ...changes })
-      if (bench.device === device && bench.phone === phone) return
+      // else the address would undo them at the next reload
       const next = new URL(location.href)
-      next.search = ''
-      history.replaceState(null, '', next)
-      location.reload()
+      for (const name of Object.keys(changes)) next.searchParams.delete(name)
+      history.replaceState(history.state, '', next)
+      if (bench.device !== device || bench.phone !== phone) location.reload()
+    },
+    back() {
+      const top = topLayer()
+      if (!top?.leaves) top?.onBack()
     },
   }
 }

@@ -1,25 +1,35 @@
 export interface DeviceInfo {
+  /** Random, kept with the phone. */
   deviceId: string
+  /** The system in the two spellings that pages compare with. */
   system: 'iOS' | 'Android'
   osName: 'ios' | 'android'
   osVersion: string
   brand: string
+  /** Contains "iPad" or "iPhone" on those devices. */
   model: string
+  /** The phone held upright. */
   screenWidth: number
   screenHeight: number
+  /** The calling document's window as it is now. */
   windowWidth: number
   windowHeight: number
+  /** Also while the bar is hidden; the style variable `--status-bar` is what it covers at the moment. */
   statusBarHeight: number
   pixelRatio: number
   appVersion: string
   appVersionCode: number
 }
+
 export interface Device {
   info(): DeviceInfo
-  askInfo(): Promise<DeviceInfo> // never fails; answers after onLaunch has run
+  /** Never fails; answers after `onLaunch` has run. */
+  askInfo(): Promise<DeviceInfo>
+  /** Like the calls below it never fails, and a web view may use it too. */
   lockOrientation(to: 'portrait-primary' | 'landscape-primary'): void
   unlockOrientation(): void
   setFullScreen(on: boolean): void
+  /** Until the calling document turns it off or ends. */
   keepAwake(on: boolean): void
   hideKeyboard(): void
 }

@@ -1,6 +1,54 @@
-import { absent } from '../absent'
+import { bench } from '../bench'
 import type { Scope } from '../scope'
 import type { PhoneSettings } from '../settings'
-import type { Device } from './contract'
+import { keepAwake } from './awake'
+import type { Device, DeviceInfo } from './contract'
+import { model } from './model'
+import { dress, lockOrientation, screenSize, setFullScreen, statusBarHeight } from './screen'
 
-export const deviceFor = (_scope: Scope, _settings: PhoneSettings): Device => absent('device')
+export const deviceFor = (scope: Scope, { appVersion, appVersionCode }: PhoneSettings): Device => {
+  dress(scope)
+  const info = (): DeviceInfo => {
+    const { system, osVersion, brand, model: name } = model()
+    const [screenWidth, screenHeight] = screenSize()
+    return {
+      deviceId: deviceId(),
+      system,
+      osName: system === 'iOS' ? 'ios' : 'android',
+      osVersion,
+      brand,
+      model: name,
+      screenWidth,
+      screenHeight,
+      windowWidth: scope.window.innerWidth,
+      windowHeight: scope.window.innerHeight,
+      statusBarHeight: statusBarHeight(),
+      pixelRatio: devicePixelRatio,
+      appVersion,
+      appVersionCode,
+    }
+  }
+  return {
+    info,
+    // the app launches in one turn, so the next one comes after `onLaunch`
+    askInfo: () => new Promise((answer) => setTimeout(() => answer(info()))),
+    lockOrientation,
+    unlockOrientation: () => lockOrientation(),
+    setFullScreen,
+    keepAwake: (on) => keepAwake(scope, on),
+    hideKeyboard,
+  }
+}
+
+function deviceId() {
+  const key = ['deviceId', bench.phone].filter(Boolean).join('.')
+  const id = localStorage.getItem(key) ?? crypto.randomUUID()
+  localStorage.setItem(key, id)
+  return id
+}
+
+function hideKeyboard() {
+  let field = document.activeElement
+  while (field instanceof HTMLIFrameElement && field.contentDocument) field = field.contentDocument.activeElement
+  ;(field as HTMLElement | null)?.blur()
+}

@@ -1,9 +1,13 @@
 export interface EventTable {
+  /** From the band editor to the band page. */
   success: []
   'init-yueli-user': []
   'yueli-user-success': []
 }
+/** Answers the removal; a page calls it in `onUnload`. */
 export type Listen = <E extends keyof EventTable>(event: E, run: (...args: EventTable[E]) => void) => () => void
+
+/** App-wide, synchronous, in the order of registration. */
 export interface Events {
   on: Listen
   once: Listen

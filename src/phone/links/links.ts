@@ -1,5 +1,24 @@
-import { absent } from '../absent'
+import { bench } from '../bench'
+import { phoneError } from '../error'
 import type { Scope } from '../scope'
 import type { Links } from './contract'
 
-export const linksFor = (_scope: Scope): Links => absent('links')
+const MESSENGER = 'com.tencent.mm'
+
+// the calling document's own window: it has the tap and the focus that the browser asks for
+export const linksFor = ({ window }: Scope): Links => ({
+  async copy(text) {
+    try {
+      await window.navigator.clipboard.writeText(text)
+    } catch (error) {
+      throw phoneError('refused', String(error))
+    }
+  },
+  async open(address, packageName) {
+    if (packageName || !/^https?:/.test(address)) throw phoneError('missing', `No app for ${address}`)
+    const opened = window.open(address, '_blank')
+    if (!opened) throw phoneError('refused', 'The browser opens new pages only from a tap')
+    opened.opener = null
+  },
+  isInstalled: (app) => app.package === MESSENGER && bench.messenger !== 'off',
+})

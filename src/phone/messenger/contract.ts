@@ -10,26 +10,44 @@ export interface MessengerUser {
   province: string
   country: string
 }
-export type Scene = 'WXSceneSession' | 'WXSceneTimeline' // a chat, the timeline
+
+/** A chat, the timeline. */
+export type Scene = 'WXSceneSession' | 'WXSceneTimeline'
+
 export type Shared =
   | { type: 'image'; pictures: string[] }
   | { type: 'web'; href: string; title: string; summary: string; imageUrl: string }
+
+/**
+ * The messenger, an app of its own. Each call settles when the user comes back: without having done it, it rejects with
+ * `cancelled`. On a phone without the messenger it rejects with `missing`.
+ */
 export interface Messenger {
   signIn(): Promise<void>
-  userInfo(): Promise<MessengerUser> // in this order
-  services(): Promise<{ id: 'weixin' }[]> // for sharing; [] when not installed
+  /** Who has signed in: call `signIn` first. */
+  userInfo(): Promise<MessengerUser>
+  /** For sharing; empty when the messenger is not installed. */
+  services(): Promise<{ id: 'weixin' }[]>
   share(what: Shared, scene: Scene): Promise<void>
   payProviders(): Promise<'wxpay'[]>
-  pay(provider: 'wxpay', orderInfo: unknown): Promise<void> // the pay service's answer, unchanged
+  /**
+   * `orderInfo` is the pay service's answer, unchanged. That service settles a paid order, not the phone: read the order
+   * to know.
+   */
+  pay(provider: 'wxpay', orderInfo: unknown): Promise<void>
 }
-// between the phone and the pages at messengerAddress and roomAddress, by postMessage
+
+/** What the phone hands to the page that stands for the messenger or the video room, once that page has said 'ready'. */
 export type OutsideTask =
   | { task: 'signIn' }
   | { task: 'share'; what: Shared; scene: Scene; pictures: Blob[] }
   | { task: 'pay'; orderInfo: unknown }
   | { task: 'room'; method: keyof VideoRoom; params: object }
+
+/** The messenger answers once. Unless `ok`, nothing was done, and it has told the user why. */
 export interface OutsideAnswer {
   ok: boolean
   user?: MessengerUser
+  /** The video room answers with each of these: left, full, failed to load. */
   index?: '1' | '2' | '3'
 }

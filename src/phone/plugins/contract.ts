@@ -1,23 +1,36 @@
+/** Each callback gets its JSON text, which the object's attribute holds as well, set just before. */
 export interface Observed {
   setEventObserver(callbacks: Record<string, (answer: string) => void>): Promise<void>
 }
 export type Call<A extends unknown[] = [], R = void> = (...args: A) => Promise<R>
+
+/** Texts in files, in one piece or in several. */
 export interface TextFiles {
+  /** Empties the file. What `writeText` adds is there once `closeFile` has completed it. */
   openFile: Call<[path: string]>
+  /** `true`: the piece was taken. */
   writeText: Call<[path: string, piece: string], boolean>
   closeFile: Call
   writeTextstrText2Write: Call<[path: string, text: string], boolean>
+  /** The plaintext of an enciphered file. */
   readDecodeAsText: Call<[path: string], string>
-  readAsText: Call<[path: string], string> // JSON {strText}
+  /** JSON `{strText}` with the file's text. */
+  readAsText: Call<[path: string], string>
 }
+
+/** Deciphers scores: DES in CBC mode as Base64, with key and vector from the settings. */
 export interface Cipher {
   connectDecodeSte: Call<[piece: string]>
+  /** The plaintext of the pieces since the last `decode`. */
   decode: Call<[], string>
   decryptUseDESandKey: Call<[text: string, key: string], string>
 }
+
 export interface ResourceBundle {
+  /** JSON of a `ResourceList`. */
   ResourceBundle: Call<[folder: string], string>
-} // JSON of a ResourceList
+}
+
 export interface SoundEngine extends Observed {
   tolvDataInterface: string
   tolvDataAudioFile: string
@@ -41,6 +54,7 @@ export interface SoundEngine extends Observed {
   DetectorMp3File: Call<[paths: string]>
   DetectorWavFile: Call<[paths: string]>
 }
+
 export interface ScreenRecord extends Observed {
   tolvDataInterface: string
   GetRecordScreenPermission: Call
@@ -50,6 +64,7 @@ export interface ScreenRecord extends Observed {
   HiddenVideo: Call
   showBackCameraView: Call<[page: string]>
 }
+
 export interface RtcRoomParams {
   uid: string | number
   appId: string
@@ -72,6 +87,7 @@ export interface VideoRoom {
   showMore: EnterRoom
   showMonitor: Call<[params: { uid: string; token: string; channel: string; appId: string }]>
 }
+
 export interface PluginTable {
   tolvSoundEngine: SoundEngine
   tolvSoundfontWriteRead: TextFiles
@@ -80,7 +96,11 @@ export interface PluginTable {
   tolvResourceBundle: ResourceBundle
   rtcsdk: VideoRoom
 }
+
+/** Bridges that load a native class by name ask for an object here. It has the calls of both systems. */
 export interface Plugins {
+  /** A new object; rejects with `missing` when nobody has registered the name. */
   create<N extends keyof PluginTable>(name: N): Promise<PluginTable[N]>
+  /** For the whole phone. */
   register<N extends keyof PluginTable>(name: N, make: () => PluginTable[N]): void
 }

@@ -1,7 +1,31 @@
-import { absent } from '../absent'
+import { phoneError } from '../error'
 import type { Files } from '../files/contract'
 import type { Scope } from '../scope'
 import type { PhoneSettings } from '../settings'
-import type { Plugins } from './contract'
+import { cipher, decipher } from './cipher'
+import type { Plugins, PluginTable } from './contract'
+import { soundEngine } from './soundEngine'
+import { textFiles } from './textFiles'
 
-export const pluginsFor = (_scope: Scope, _files: Files, _settings: PhoneSettings): Plugins => absent('plugins')
+type Makers = { [N in keyof PluginTable]?: () => PluginTable[N] }
+
+/** What the app adds, for all documents. */
+const registered: Makers = {}
+
+export function pluginsFor(_scope: Scope, files: Files, settings: PhoneSettings): Plugins {
+  const own: Makers = {
+    tolvSoundEngine: soundEngine,
+    tolvSoundfontWriteRead: () => textFiles(files, (text) => decipher(text, settings)),
+    tolvCryptor: () => cipher(settings),
+  }
+  return {
+    async create(name) {
+      const make = registered[name] ?? own[name]
+      if (!make) throw phoneError('missing', `no plugin ${name}`)
+      return make()
+    },
+    register(name, make) {
+      registered[name] = make as Makers[typeof name]
+    },
+  }
+}

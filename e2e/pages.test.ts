@@ -1,0 +1,94 @@
+import { expect, test, type Page } from '@playwright/test'
+import { ROUTES, TABS } from '../src/app/routes'
+import { APP_NAME } from '../src/data/config'
+
+const CALENDAR = 'pages/music/calender/calender'
+const inFront = (page: Page, route: string) => page.locator(`.phone-page:not(.below)[data-route="${route}"]`)
+const open = (page: Page, route: string) =>
+  page.evaluate((to) => window.phoneHost!.connect(window).phone.pages.open(to), `/${route}`)
+
+// pages turn at once
+const still = { contextOptions: { reducedMotion: 'reduce' } } as const
+
+test.describe('without motion', () => {
+  test.use(still)
+
+  // in parts: browsers allow 200 changes of the address in 10 s
+  for (const [part, from] of [0, 32, 64].entries()) {
+    test(`every page opens by its address, with its title, part ${part + 1}`, async ({ page }) => {
+      const errors: unknown[] = []
+      page.on('pageerror', (error) => errors.push(error))
+      await page.goto(`/#/${TABS[4]!.route}`)
+      await expect(inFront(page, TABS[4]!.route)).toBeVisible()
+
+      const routes = ROUTES.slice(from, from + 32)
+      const titles = await page.evaluate(
+        async (routes) => {
+          const titles: (string | undefined)[] = []
+          for (const route of routes) {
+            location.hash = `#/${route}?from=test`
+            const view = () => document.querySelector(`.phone-page:not(.below)[data-route="${route}"]`)
+            while (!view()) await new Promise((later) => setTimeout(later))
+            titles.push(view()!.querySelector('.phone-title h1')?.textContent)
+          }
+          return titles
+        },
+        routes.map(([route]) => route),
+      )
+      expect(titles).toEqual(routes.map(([, title, marks]) => (marks?.includes('H') ? undefined : (title ?? APP_NAME))))
+      expect(errors).toEqual([])
+    })
+  }
+
+  test('the back button of the browser closes page after page, then leaves', async ({ page }) => {
+    await page.goto('about:blank')
+    await page.goto(`/#/${TABS[2]!.route}`)
+    await page.getByRole('button', { name: '师生陪练' }).click()
+    await expect(inFront(page, TABS[3]!.route)).toBeVisible()
+
+    for (const route of [CALENDAR, 'pages/my/aboutAs', 'pages/music/daily/daily']) await open(page, route)
+    await page.evaluate(() => history.back())
+    await expect(inFront(page, 'pages/my/aboutAs')).toBeVisible()
+    await page.getByRole('button', { name: '返回' }).click()
+    await expect(inFront(page, CALENDAR)).toBeVisible()
+    await page.evaluate(() => history.back())
+    await expect(inFront(page, TABS[3]!.route)).toBeVisible()
+
+    // an entry was left over, and the app has gone back to its first one by itself
+    await expect.poll(() => page.evaluate(() => history.state)).toBeNull()
+    await page.goBack()
+    expect(page.url()).toBe('about:blank')
+  })
+
+  test('a pull at the top refreshes', async ({ page }) => {
+    await page.goto('/#/pages/band/myBand/myBand')
+    await expect(page.getByText('我的乐团')).toBeVisible()
+    const finger = await page.context().newCDPSession(page)
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
+      finger.send('Input.dispatchTouchEvent', { type, touchPoints: y ? [{ x: 200, y }] : [] })
+    await touch('touchStart', 200)
+    for (const y of [220, 260, 300, 340]) await touch('touchMove', y)
+    await touch('touchEnd')
+    const sign = page.getByRole('status', { name: '正在刷新' })
+    await expect(sign).toBeVisible()
+    await page.evaluate(() => window.phoneHost!.connect(window).phone.pages.stopPullDownRefresh())
+    await expect(sign).toBeHidden()
+  })
+})
+
+test('a page below keeps its place, and a double tap on the arrow closes one page', async ({ page }) => {
+  await page.goto(`/#/${CALENDAR}`)
+  const scroller = inFront(page, CALENDAR).locator('.phone-scroller')
+  await scroller.evaluate((element) => {
+    element.append(Object.assign(document.createElement('div'), { style: 'height: 3000px' }))
+    element.scrollTop = 700
+  })
+  const arrow = page.getByRole('button', { name: '返回' })
+  await open(page, 'pages/my/aboutAs')
+  await open(page, 'pages/music/daily/daily')
+  await arrow.dblclick()
+  await expect(inFront(page, 'pages/my/aboutAs')).toBeVisible()
+  await arrow.click()
+  await expect(inFront(page, CALENDAR)).toBeVisible()
+  expect(await scroller.evaluate((element) => element.scrollTop)).toBe(700)
+})

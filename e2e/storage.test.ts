@@ -1,0 +1,54 @@
+import { expect, test, type Page } from '@playwright/test'
+
+async function open(page: Page, address = '/') {
+  await page.goto(address)
+  await page.waitForFunction(() => window.phoneHost)
+}
+
+const albumId = (page: Page) => page.evaluate(() => window.phoneHost!.connect(window).phone.storage.get('albumId'))
+
+test('a key survives a reload in the same breath', async ({ page }) => {
+  await open(page)
+  for (const id of ['album-1', 'album-2', 'album-3']) {
+    await Promise.all([
+      page.waitForEvent('domcontentloaded'),
+      page.evaluate((id) => {
+        const { storage } = window.phoneHost!.connect(window).phone
+        storage.set('musicALLJSON', {
+          arry: Array(20_000).fill({ disableFlag: '', name: id, engName: id, info: null }),
+        })
+        storage.set('albumId', id)
+        location.reload()
+      }, id),
+    ])
+    await page.waitForFunction(() => window.phoneHost)
+    expect(await albumId(page)).toBe(id)
+  }
+})
+
+test('every named phone has its own keys', async ({ context, page }) => {
+  const write = (page: Page, id: string) =>
+    page.evaluate((id) => window.phoneHost!.connect(window).phone.storage.set('albumId', id), id)
+  await open(page)
+  await write(page, 'mine')
+  const other = await context.newPage()
+  await open(other, '/?phone=teacher')
+  expect(await albumId(other)).toBeNull()
+  await write(other, 'hers')
+  expect(await albumId(page)).toBe('mine')
+})
+
+test('a second tab is told why, and goes on when the first closes', async ({ context, page }) => {
+  await open(page)
+  await page.evaluate(() => window.phoneHost!.connect(window).phone.storage.set('albumId', 'kept'))
+
+  const second = await context.newPage()
+  await second.goto('/')
+  await expect(second.getByText('已在另一个窗口打开')).toBeVisible()
+  expect(await second.evaluate(() => window.phoneHost)).toBeUndefined()
+
+  await page.close()
+  await second.waitForFunction(() => window.phoneHost)
+  await expect(second.getByText('已在另一个窗口打开')).toBeHidden()
+  expect(await albumId(second)).toBe('kept')
+})

@@ -1,0 +1,45 @@
+import { Refusal } from './refusal'
+import { checkColumn, isFields, kept, same, type Fields } from './values'
+
+/** The columns of a row after a write; each change is a new value or an operation on the old one. */
+export function changed(columns: Fields, changes: unknown): Fields {
+  if (!isFields(changes)) throw new Refusal(107, 'a row must be a JSON object')
+  const next = { ...columns }
+  for (const [name, change] of Object.entries(changes)) {
+    checkColumn(name, true)
+    next[name] = isFields(change) && '__op' in change ? operate(next[name], change) : kept(change)
+  }
+  return next
+}
+
+function operate(old: unknown, { __op, amount, objects }: Fields): unknown {
+  if (__op === 'Increment') {
+    if (typeof amount !== 'number') throw new Refusal(107, 'Increment needs an amount')
+    return number(old) + amount
+  }
+  const entries = kept(objects)
+  if (!Array.isArray(entries)) throw new Refusal(107, `${__op} needs a list of objects`)
+  const among = (list: unknown[], entry: unknown) => list.some((other) => same(other, entry))
+  switch (__op) {
+    case 'Add':
+      return [...list(old), ...entries]
+    case 'AddUnique':
+      return entries.reduce<unknown[]>((all, entry) => (among(all, entry) ? all : [...all, entry]), list(old))
+    case 'Remove':
+      return list(old).filter((entry) => !among(entries, entry))
+  }
+  throw new Refusal(107, `no operation ${__op}`)
+}
+
+/** A number column may hold an empty text. */
+function number(old: unknown = 0): number {
+  if (old === '' || old === null) return 0
+  if (typeof old !== 'number') throw new Refusal(107, 'Increment needs a number column')
+  return old
+}
+
+function list(old: unknown): unknown[] {
+  if (old === undefined || old === null) return []
+  if (!Array.isArray(old)) throw new Refusal(107, 'not a list column')
+  return old
+}

@@ -1,0 +1,113 @@
+import { Refusal } from './refusal'
+import type { Entry } from './rows'
+import { tableName, type AnyTable } from './tables'
+import { timeOf } from './time'
+import { checkColumn, isDate, isFields, isPointer, kept, same, type Fields } from './values'
+
+type Test<T> = (value: T) => boolean
+type EntriesOf = (table: AnyTable) => Map<string, Entry>
+
+/** Reads a condition once, so that it is refused before any row is looked at. */
+export function matches(where: unknown, entriesOf: EntriesOf): Test<Entry> {
+  if (!isFields(where)) throw new Refusal(102, 'a condition must be a JSON object')
+  const tests = Object.entries(where).map(([name, condition]): Test<Entry> => {
+    if (name !== '$and' && name !== '$or') return columnMatches(name, condition, entriesOf)
+    if (!Array.isArray(condition)) throw new Refusal(102, `${name} needs a list`)
+    const parts = condition.map((part) => matches(part, entriesOf))
+    return name === '$and' ? all(parts) : (entry) => parts.some((part) => part(entry))
+  })
+  return all(tests)
+}
+
+/** A lone test stands for itself: tables are read whole, so each step counts. */
+const all = <T>(tests: Test<T>[]): Test<T> =>
+  tests.length === 1 ? tests[0]! : (value) => tests.every((test) => test(value))
+
+function columnMatches(name: string, condition: unknown, entriesOf: EntriesOf): Test<Entry> {
+  const read = reader(name)
+  const isOperators = isFields(condition) && Object.keys(condition).some((key) => key.startsWith('$'))
+  const operators: Fields = isOperators ? condition : { $eq: condition }
+  const operands = Object.values(operators).flat()
+  if (isTime(name) && operands.some((operand) => typeof operand === 'string'))
+    throw new Refusal(102, `${name} compares only with a date`)
+  const holds = all(Object.entries(operators).map(([operator, operand]) => test(operator, operand, entriesOf)))
+  return (entry) => holds(read(entry))
+}
+
+const isTime = (name: string) => name === 'createdAt' || name === 'updatedAt'
+
+/** The value of a column to compare, null when there is none. Rows show seconds, but times compare to the millisecond. */
+export function reader(name: string): (entry: Entry) => unknown {
+  checkColumn(name)
+  if (name === 'createdAt') return (entry) => entry.created
+  if (name === 'updatedAt') return (entry) => entry.updated
+  return ({ row }) => comparable((row as Fields)[name] ?? null)
+}
+
+const comparable = (value: unknown) => (isDate(value) ? timeOf(value) : value)
+
+function test(operator: string, operand: unknown, entriesOf: EntriesOf): Test<unknown> {
+  if (operator === '$inQuery') return pointsInto(operand, entriesOf)
+  const wanted = isDate(operand) ? timeOf(operand) : kept(operand)
+  const ordered = (holds: (value: number, wanted: number) => boolean): Test<unknown> => {
+    const kind = kindOf(wanted)
+    return (value) => kind !== undefined && kindOf(value) === kind && holds(value as number, wanted as number)
+  }
+  switch (operator) {
+    case '$eq':
+      return equals(wanted)
+    case '$ne': {
+      const equal = equals(wanted)
+      return (value) => !equal(value)
+    }
+    case '$gt':
+      return ordered((value, wanted) => value > wanted)
+    case '$gte':
+      return ordered((value, wanted) => value >= wanted)
+    case '$lt':
+      return ordered((value, wanted) => value < wanted)
+    case '$lte':
+      return ordered((value, wanted) => value <= wanted)
+    case '$in': {
+      if (!Array.isArray(wanted)) throw new Refusal(102, '$in needs a list')
+      const tests = wanted.map((entry) => equals(comparable(entry)))
+      return (value) => tests.some((equal) => equal(value))
+    }
+    case '$exists':
+      return (value) => (value !== null) === Boolean(wanted)
+    case '$regex': {
+      const pattern = regex(wanted)
+      return (value) => typeof value === 'string' && pattern.test(value)
+    }
+  }
+  throw new Refusal(102, `no condition ${operator}`)
+}
+
+/** A list column also equals each of its entries. */
+const equals =
+  (wanted: unknown): Test<unknown> =>
+  (value) =>
+    same(value, wanted) || (Array.isArray(value) && value.some((entry) => same(entry, wanted)))
+
+/** Only values of one kind have an order. */
+export function kindOf(value: unknown): 'number' | 'string' | 'date' | undefined {
+  if (value instanceof Date) return 'date'
+  return typeof value === 'number' || typeof value === 'string' ? (typeof value as 'number' | 'string') : undefined
+}
+
+function regex(pattern: unknown): RegExp {
+  try {
+    if (typeof pattern === 'string') return new RegExp(pattern)
+  } catch {
+    // refused below
+  }
+  throw new Refusal(102, `no pattern: ${pattern}`)
+}
+
+function pointsInto(query: unknown, entriesOf: EntriesOf): Test<unknown> {
+  if (!isFields(query)) throw new Refusal(102, '$inQuery needs a condition and a table')
+  const className = tableName(query.className)
+  const holds = matches(query.where ?? {}, entriesOf)
+  const ids = new Set([...entriesOf(className).values()].filter(holds).map(({ row }) => row.objectId))
+  return (value) => isPointer(value) && value.className === className && ids.has(value.objectId)
+}

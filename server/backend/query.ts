@@ -1,0 +1,126 @@
+import { kindOf, matches, reader } from './conditions'
+import { Refusal } from './refusal'
+import type { Entry } from './rows'
+import type { AnyTable } from './tables'
+import { checkColumn, isPointer, type Fields } from './values'
+
+export interface View {
+  /** Pointer columns to replace by their rows: `a,b`, deeper `a.b`, chosen columns `a[x|y]`. */
+  include?: string
+  /** Columns to answer: `a,b`. */
+  keys?: string
+}
+export interface Query extends View {
+  where?: object
+  /** `a,-b`, minus for descending. */
+  order?: string
+  limit?: number
+  skip?: number
+  count?: boolean
+  /** One result for each distinct value of this column. */
+  groupby?: string
+  groupcount?: boolean
+}
+export interface Answer {
+  results: Fields[]
+  count?: number
+}
+export type EntriesOf = (table: AnyTable) => Map<string, Entry>
+
+const MOST = 500
+
+export function search(table: AnyTable, query: Query, entriesOf: EntriesOf): Answer {
+  const { where = {}, order = '', limit = 100, skip = 0, groupby } = query
+  const holds = matches(where, entriesOf)
+  const found: Entry[] = []
+  for (const entry of entriesOf(table).values()) if (holds(entry)) found.push(entry)
+  sort(found, order)
+  const all = groupby ? groups(found, groupby, query.groupcount) : found.map(({ row }) => row)
+  const show = view(query, entriesOf)
+  return {
+    results: all.slice(skip, skip + Math.min(limit, MOST)).map(show),
+    ...(query.count && { count: all.length }),
+  }
+}
+
+function sort(entries: Entry[], order: string): void {
+  const columns = names(order).map((name) =>
+    name.startsWith('-') ? { read: reader(name.slice(1)), sign: -1 } : { read: reader(name), sign: 1 },
+  )
+  entries.sort((a, b) => {
+    for (const { read, sign } of columns) {
+      const difference = compare(read(a), read(b))
+      if (difference) return sign * difference
+    }
+    return a.created.getTime() - b.created.getTime()
+  })
+}
+
+const KINDS = [undefined, 'number', 'string', 'date']
+
+/** Rows without the column come first. */
+function compare(a: unknown, b: unknown): number {
+  const [kind, other] = [kindOf(a), kindOf(b)]
+  if (kind !== other) return KINDS.indexOf(kind) - KINDS.indexOf(other)
+  if (kind === undefined) return 0
+  return (a as number) < (b as number) ? -1 : (a as number) > (b as number) ? 1 : 0
+}
+
+function groups(entries: Entry[], column: string, counted = false): Fields[] {
+  checkColumn(column)
+  const found = new Map<string, Fields & { _count: number }>()
+  for (const { row } of entries) {
+    const value = (row as Fields)[column]
+    const key = JSON.stringify(value) ?? ''
+    const group = found.get(key) ?? { [column]: value, _count: 0 }
+    group._count++
+    found.set(key, group)
+  }
+  return [...found.values()].map(({ _count, ...group }) => (counted ? { ...group, _count } : group))
+}
+
+/** How a row is shown: its chosen columns, and the rows that it points to. */
+export function view({ include = '', keys = '' }: View, entriesOf: EntriesOf): (row: object) => Fields {
+  const wanted = names(keys)
+  const tree = includeTree(include)
+  return (row) => included(wanted.length ? pick(row as Fields, wanted) : (row as Fields), tree, entriesOf)
+}
+
+const names = (list: string) => list.split(',').filter(Boolean)
+
+const pick = (row: Fields, columns: Iterable<string>): Fields =>
+  Object.fromEntries(
+    ['objectId', 'createdAt', 'updatedAt', ...columns].filter((name) => name in row).map((name) => [name, row[name]]),
+  )
+
+/** Columns to include, each with its chosen columns and with what to include in turn. */
+type Tree = Map<string, { columns: string[]; inner: Tree }>
+
+function includeTree(include: string): Tree {
+  const tree: Tree = new Map()
+  for (const path of names(include)) {
+    let level = tree
+    for (const step of path.split('.')) {
+      const [, name, columns] = /^(\w+)(?:\[([\w|]+)\])?$/.exec(step) ?? []
+      if (!name) throw new Refusal(102, `cannot include ${path}`)
+      const branch = level.get(name) ?? { columns: [] as string[], inner: new Map() }
+      if (columns) branch.columns.push(...columns.split('|'))
+      level.set(name, branch)
+      level = branch.inner
+    }
+  }
+  return tree
+}
+
+function included(row: Fields, tree: Tree, entriesOf: EntriesOf): Fields {
+  const full = { ...row }
+  for (const [name, { columns, inner }] of tree) {
+    const pointer = row[name]
+    if (!isPointer(pointer)) continue
+    const target = entriesOf(pointer.className).get(pointer.objectId)?.row as Fields | undefined
+    if (!target) continue
+    const shown = columns.length ? pick(target, [...columns, ...inner.keys()]) : target
+    full[name] = { ...included(shown, inner, entriesOf), __type: 'Object', className: pointer.className }
+  }
+  return full
+}

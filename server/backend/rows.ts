@@ -1,0 +1,132 @@
+import { closeSync, openSync, readSync, rmdirSync, statSync } from 'node:fs'
+import sqlite, { type Database } from 'node-sqlite3-wasm'
+import type { AnyTable, Row } from './tables'
+import { localText } from './time'
+import type { Fields } from './values'
+
+/** A row with its times to the millisecond; the row itself shows seconds. */
+export interface Entry {
+  row: Row
+  created: Date
+  updated: Date
+}
+type Entries = Map<string, Entry>
+
+/** Every row in one SQLite table, and the tables in use held parsed. */
+export class Rows {
+  private readonly database: Database
+  private readonly file: number
+  private readonly tables = new Map<AnyTable, Entries>()
+  /** The state of the file that `tables` holds. */
+  private version = 0
+  private writing = false
+  private hasWritten = false
+
+  constructor(path: string) {
+    removeLeftLock(`${path}.lock`)
+    this.database = new sqlite.Database(path)
+    this.database.exec(`
+      PRAGMA busy_timeout = 5000;
+      CREATE TABLE IF NOT EXISTS row(
+        class TEXT, id TEXT, created INTEGER, updated INTEGER, body TEXT, PRIMARY KEY(class, id)
+      )`)
+    this.file = openSync(path, 'r')
+  }
+
+  /** Call before reading. Another process, say the development server, may have written to the same folder. */
+  refresh(): void {
+    if (this.writing) return
+    const version = this.fileVersion()
+    if (version !== this.version) this.tables.clear()
+    this.version = version
+  }
+
+  /** SQLite counts the file's transactions in its header. Asking SQLite itself would take a lock each time. */
+  private fileVersion(): number {
+    const count = Buffer.alloc(4)
+    readSync(this.file, count, 0, 4, 24)
+    return count.readUInt32BE()
+  }
+
+  of(table: AnyTable): Entries {
+    const held = this.tables.get(table)
+    if (held) return held
+    const entries: Entries = new Map()
+    for (const { id, created, updated, body } of this.database.all(
+      'SELECT id, created, updated, body FROM row WHERE class = ? ORDER BY rowid',
+      table,
+    ) as { id: string; created: number; updated: number; body: string }[])
+      entries.set(id, entry(id, JSON.parse(body), new Date(created), new Date(updated)))
+    this.tables.set(table, entries)
+    return entries
+  }
+
+  put(table: AnyTable, id: string, columns: Fields, created: Date, updated: Date): Row {
+    this.database.run(
+      `INSERT INTO row VALUES (?, ?, ?, ?, ?)
+       ON CONFLICT DO UPDATE SET created = excluded.created, updated = excluded.updated, body = excluded.body`,
+      [table, id, created.getTime(), updated.getTime(), JSON.stringify(columns)],
+    )
+    this.hasWritten = true
+    const made = entry(id, columns, created, updated)
+    this.of(table).set(id, made)
+    return made.row
+  }
+
+  remove(table: AnyTable, id: string): void {
+    this.database.run('DELETE FROM row WHERE class = ? AND id = ?', [table, id])
+    this.hasWritten = true
+    this.of(table).delete(id)
+  }
+
+  clear(): void {
+    if (this.database.run('DELETE FROM row').changes) this.hasWritten = true
+    this.tables.clear()
+  }
+
+  /** One transaction; one within another joins it. */
+  together<T>(write: () => T): T {
+    if (this.writing) return write()
+    this.database.exec('BEGIN IMMEDIATE')
+    try {
+      this.refresh()
+      this.writing = true
+      this.hasWritten = false
+      const result = write()
+      this.database.exec('COMMIT')
+      if (this.hasWritten) this.version++
+      return result
+    } catch (error) {
+      this.database.exec('ROLLBACK')
+      this.tables.clear()
+      throw error
+    } finally {
+      this.writing = false
+    }
+  }
+
+  close(): void {
+    closeSync(this.file)
+    this.database.close()
+  }
+}
+
+function entry(id: string, columns: Fields, created: Date, updated: Date): Entry {
+  const row = { ...columns, objectId: id, createdAt: localText(created), updatedAt: localText(updated) }
+  return { row: frozen(row) as unknown as Row, created, updated }
+}
+
+function frozen<T>(value: T): T {
+  if (typeof value !== 'object' || value === null) return value
+  Object.values(value).forEach(frozen)
+  return Object.freeze(value)
+}
+
+/** A killed server leaves its lock behind; a living one holds it for milliseconds, and makes it anew each time. */
+function removeLeftLock(lock: string): void {
+  const made = () => statSync(lock, { throwIfNoEntry: false })?.ctimeMs
+  const before = made()
+  if (before === undefined) return
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 1000)
+  if (made() === before) rmdirSync(lock)
+}

@@ -1,0 +1,62 @@
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { openStore, type Store } from './store'
+
+let dataDir: string
+let store: Store
+const names = (from = store) => from.find('bandList').map(({ bandName }) => bandName)
+const band = (bandName: string) => ({ bandName }) as Parameters<typeof store.create<'bandList'>>[1]
+
+beforeEach(() => {
+  dataDir = mkdtempSync(join(tmpdir(), 'store-'))
+  store = openStore({ dataDir })
+})
+afterEach(() => {
+  store.close()
+  rmSync(dataDir, { recursive: true })
+})
+
+it('writes all of a group or nothing', () => {
+  store.create('bandList', band('一'))
+  const group = () =>
+    store.together(() => {
+      store.create('bandList', band('二'))
+      store.update('bandList', 'missing', {})
+    })
+  expect(group).toThrow('no bandList missing')
+  expect(names()).toEqual(['一'])
+  store.create('bandList', band('三'))
+  store.close()
+  store = openStore({ dataDir })
+  expect(names()).toEqual(['一', '三'])
+})
+
+it('sees what another process writes to the same folder', () => {
+  const other = openStore({ dataDir })
+  const { objectId } = store.create('bandList', { ...band('一'), partList: ['长笛'] })
+  expect(names(other)).toEqual(['一'])
+  other.update('bandList', objectId, { partList: { __op: 'Add', objects: ['大管'] } })
+  store.update('bandList', objectId, { partList: { __op: 'Add', objects: ['圆号'] } })
+  expect(other.get('bandList', objectId)?.partList).toEqual(['长笛', '大管', '圆号'])
+  other.close()
+})
+
+it('opens after a kill in the middle of a write', () => {
+  store.create('bandList', band('一'))
+  store.close()
+  mkdirSync(join(dataDir, 'backend.db.lock'))
+  store = openStore({ dataDir })
+  expect(names()).toEqual(['一'])
+})
+
+it('compares times to the millisecond, though rows show seconds', () => {
+  const { updatedAt } = store.create('bandList', band('一'), { created: new Date(2024, 4, 1, 10, 0, 0, 500) })
+  const since = (iso: string) =>
+    store.find('bandList', { where: { updatedAt: { $gt: { __type: 'Date', iso } } } }).length
+  expect(updatedAt).toBe('2024-05-01 10:00:00')
+  expect(since(updatedAt)).toBe(1)
+  expect(since('2024-05-01T02:00:00.400Z')).toBe(1)
+  expect(since('2024-05-01 10:00:01')).toBe(0)
+})

@@ -1,0 +1,56 @@
+import type { Given, TableName, Tables } from '../../src/data/backend'
+import type { Password } from './passwords'
+import { Refusal } from './refusal'
+
+/** Rows that no call ever answers. */
+interface HiddenTables {
+  /** By the hash of its token. */
+  _Session: { user: string }
+  /** By the user's id. */
+  _Password: Password
+}
+export type AllTables = Tables & HiddenTables
+export type AnyTable = keyof AllTables
+/** A row as read. Readers share it, so it is frozen. */
+export type Row<T extends AnyTable = AnyTable> = Readonly<Given & AllTables[T]>
+
+const TABLES: Record<TableName, true> = {
+  _User: true,
+  appUserInfo: true,
+  userApplication: true,
+  musicRefererInfo: true,
+  musicTrain: true,
+  SummaryList: true,
+  musicScore: true,
+  album: true,
+  findPageData: true,
+  version: true,
+  musicCamp: true,
+  campMember: true,
+  musicCampUserInfo: true,
+  course: true,
+  selectedCourse: true,
+  appointmentLesson: true,
+  lessonRecord: true,
+  lessonLog: true,
+  auditionClass: true,
+  musicClassOrder: true,
+  musicTask: true,
+  musicTaskAnswer: true,
+  campMusicScore: true,
+  studentRelationShip: true,
+  bandList: true,
+  bandUserRelation: true,
+  musicClassUser: true,
+  musicClassRoom: true,
+  markRoomRelation: true,
+  yueliRecord: true,
+  shareData: true,
+  dayTrainAnswerList: true,
+}
+
+/** Refuses a misspelt table, which the hosted service would make instead. */
+export function tableName(name: unknown): TableName {
+  if (typeof name === 'string' && Object.hasOwn(TABLES, name)) return name as TableName
+  throw new Refusal(101, `no table ${name}`)
+}

@@ -1,0 +1,22 @@
+import type { BackendDate } from '../../src/data/backend'
+import { Refusal } from './refusal'
+
+// times are local texts, and the users' clock is this one wherever the machine stands
+process.env.TZ ??= 'Asia/Shanghai'
+
+/** "YYYY-MM-DD HH:MM:SS" */
+export function localText(time: Date): string {
+  const shifted = new Date(time.getTime() - time.getTimezoneOffset() * 60_000)
+  return shifted.toISOString().slice(0, 19).replace('T', ' ')
+}
+
+export const dateValue = (time: Date): BackendDate => ({ __type: 'Date', iso: localText(time) })
+
+/** A date value's time; the forms with `T`, fractions and `Z` count too. */
+export function timeOf({ iso }: { iso?: unknown }): Date {
+  const time = /^\d{4}-\d\d-\d\d[ T]\d\d:\d\d:\d\d(\.\d+)?Z?$/.test(String(iso))
+    ? new Date(String(iso).replace(' ', 'T'))
+    : undefined
+  if (!time || Number.isNaN(time.getTime())) throw new Refusal(107, `no date: ${iso}`)
+  return time
+}

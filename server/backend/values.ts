@@ -1,0 +1,38 @@
+import { isDeepStrictEqual } from 'node:util'
+import type { BackendDate, Pointer } from '../../src/data/backend'
+import { Refusal } from './refusal'
+import { tableName } from './tables'
+import { dateValue, timeOf } from './time'
+
+export type Fields = Record<string, unknown>
+
+export const isFields = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+export const isDate = (value: unknown): value is BackendDate => isFields(value) && value.__type === 'Date'
+export const isPointer = (value: unknown): value is Pointer => isFields(value) && value.__type === 'Pointer'
+
+/** A value as it is kept: any JSON, with its pointers and dates in their one form. */
+export function kept(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(kept)
+  if (!isFields(value)) return value
+  if (isDate(value)) return dateValue(timeOf(value))
+  if (isPointer(value)) return pointer(value)
+  return Object.fromEntries(Object.entries(value).map(([name, inner]) => [name, kept(inner)]))
+}
+
+function pointer({ className, objectId }: Fields): Pointer {
+  if (typeof objectId !== 'string' || !objectId) throw new Refusal(106, 'a pointer without an id')
+  return { __type: 'Pointer', className: tableName(className), objectId }
+}
+
+export const same = (a: unknown, b: unknown): boolean =>
+  a === b || (typeof a === 'object' && typeof b === 'object' && isDeepStrictEqual(a, b))
+
+const GIVEN = ['objectId', 'createdAt', 'updatedAt', 'ACL']
+
+/** Reserved columns are refused in writes, which catches a row sent back as read. */
+export function checkColumn(name: string, writing = false): string {
+  if (!/^[A-Za-z]\w*$/.test(name) || name in Object.prototype || (writing && GIVEN.includes(name)))
+    throw new Refusal(105, `not a column to ${writing ? 'write' : 'ask for'}: ${name}`)
+  return name
+}

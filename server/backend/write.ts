@@ -1,0 +1,55 @@
+import { Refusal } from './refusal'
+import type { Changes, Store } from './store'
+import { tableName, type AllTables } from './tables'
+import type { Users } from './users'
+import { isFields } from './values'
+
+const MOST_WRITES = 50
+
+export interface Write {
+  method: string
+  table: string
+  id?: string
+  body?: unknown
+  token?: unknown
+}
+
+/** A write from outside, alone or as an entry of a batch. */
+export function writeRow(store: Store, users: Users, { method, table, id, body, token }: Write): object {
+  const name = tableName(table)
+  if (name === '_User') users.checkOwner(id, token)
+  if (method === 'POST' && !id) {
+    const { objectId, createdAt } = store.create(name, body as AllTables[typeof name])
+    return { objectId, createdAt }
+  }
+  if (method === 'PUT' && id) {
+    const { updatedAt } = store.update(name, id, body as Changes<typeof name>)
+    return { updatedAt }
+  }
+  if (method === 'DELETE' && id) {
+    store.remove(name, id)
+    return { msg: 'ok' }
+  }
+  throw new Refusal(113, `${method} does not write there`)
+}
+
+/** Answers entry by entry: some may fail while the others are written. */
+export function writeBatch(store: Store, users: Users, body: unknown, token: unknown): object[] {
+  const requests = isFields(body) && body.requests
+  if (!Array.isArray(requests)) throw new Refusal(112, 'no list of requests')
+  if (requests.length > MOST_WRITES) throw new Refusal(114, `more than ${MOST_WRITES} requests`)
+  const writes = requests.map((request: unknown): Write => {
+    const { method, path, body } = isFields(request) ? request : {}
+    if (typeof method !== 'string' || typeof path !== 'string') throw new Refusal(113, 'no method or path')
+    const [, table = '', id] = /^\/?(?:1\/)?classes\/([^/]+)(?:\/([^/]+))?$/.exec(path) ?? []
+    return { method, table, id, body, token }
+  })
+  return writes.map((write) => {
+    try {
+      return { success: writeRow(store, users, write) }
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+      return { error: { code: error.code, error: error.message } }
+    }
+  })
+}

@@ -1,0 +1,85 @@
+import type { FindBanner, FindGroup, FindItem } from '../../src/data/backend'
+import type { Store } from '../backend/store'
+import type { Media } from './media'
+
+const VIDEO_CLASS = 'videoclass'
+
+/** What the discover tab shows: banners, its four sections, and one video class. */
+export function seedDiscover(store: Store, media: Media) {
+  const banner = (name: string, action: Omit<FindBanner, 'img' | 'ipadImg'>): FindBanner => {
+    const picture = `/static/find/banner_${name}.png`
+    return { img: picture, ipadImg: picture, ...action }
+  }
+  const bannerList = [
+    banner('ai2', { localUrl: '/pages/music/train/train' }),
+    banner('yueli2', { localUrl: '/pages/musicTrain/musicTrain' }),
+    banner('shisheng2', { type: 'summer-concert' }),
+    banner('tolvApp', { openUrl: media.download, scene: 'tolv-banner' }),
+  ]
+  store.create('version', { key: 'TOLV_BANNER_LIST', value: { bannerList } }, { objectId: 'bannerlist' })
+
+  const film = (instrument: string, title1: string, title2: string): FindItem => ({
+    type: 'video',
+    url: media.video,
+    text: title1,
+    videoMemo: ['先听全曲', '再跟着哼唱', '最后拿起乐器'],
+    image: `/static/musician/${instrument}.png`,
+    title1,
+    title2,
+    teacherName: '林老师',
+    source: 'Vexa陪练',
+  })
+  const series: FindItem = {
+    type: 'class',
+    id: VIDEO_CLASS,
+    hasMore: true,
+    image: '/static/musician/Violin.png',
+    title1: '从第一个音开始',
+    title2: '姿势、呼吸与节奏',
+    teacherName: '林老师',
+    source: 'Vexa陪练',
+  }
+  const group = (title: string, data: FindItem[], showUpload = false): FindGroup => ({ title, data, showUpload })
+  const value = {
+    laoshi_plus_info: {
+      title: '名师课',
+      data: [
+        group('弦乐', [series, film('Cello', '大提琴的长音', '每天五分钟')], true),
+        group('管乐', [film('Flute', '长笛的第一口气', '气息练习'), film('Trumpet', '小号的起音', '吐音练习')]),
+      ],
+    },
+    activity_info: {
+      title: '活动',
+      data: [
+        { type: 'mirk_activity', url: 'summer-concert', image: '/static/find/banner_shisheng2.png' },
+        { type: 'not_allow', toastMsg: '活动即将开始', image: '/static/find/banner_cloudClass2.png' },
+      ],
+    },
+    video_info: {
+      title: '视频',
+      data: [group('听一听', [film('Piano', '欢乐颂', '钢琴'), film('Violin', '茉莉花', '小提琴'), series])],
+    },
+    kaoji_info: {
+      title: '考级',
+      data: [{ type: 'web', url: media.document, image: '/static/find/banner_yueliTeacher2.png', title1: '考级须知' }],
+    },
+  }
+  store.create('version', { key: 'TOLV_FIND_DATA', value }, { objectId: 'finddata01' })
+
+  const data = [
+    {
+      title: '准备',
+      section: [
+        { type: 'video', title: '认识乐器', url: media.video, videoMemo: ['各部分的名称', '怎样拿稳'] },
+        { type: 'image', title: '乐谱图片', url: [media.page('Violin-album-1'), media.page('Violin-album-2')] },
+      ],
+    },
+    { title: '第一首曲子', section: [{ type: 'video', title: '欢乐颂（会员）', url: media.protectedVideo }] },
+  ]
+  const coverImg = '/static/musician/Violinbg.png'
+  store.create(
+    'findPageData',
+    { title: series.title1!, author: '林老师', memo: '写给第一次拿起乐器的你。', coverImg, data },
+    { objectId: VIDEO_CLASS },
+  )
+}

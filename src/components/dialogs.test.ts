@@ -1,0 +1,133 @@
+// @vitest-environment happy-dom
+import { mount, type VueWrapper } from '@vue/test-utils'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { nextTick, type Component } from 'vue'
+import { fakePhone } from '@/phone/fake'
+import ActionSheetModel from './ActionSheetModel/ActionSheetModel.vue'
+import Confirm from './Confirm/Confirm.vue'
+import Dialog from './Dialog/Dialog.vue'
+import ModalInput from './ModalInput/ModalInput.vue'
+
+// the build adds these styles to every widget; plain Node cannot read them
+vi.mock('vant/es/popup/style/index', () => ({}))
+
+let pressBack: () => boolean
+let mounted: VueWrapper
+const show = (component: Component, props = {}, slots = {}) =>
+  (mounted = mount(component, { props, slots, attachTo: document.body }))
+const tap = (text: string) =>
+  mounted
+    .findAll('button')
+    .find((button) => button.text() === text)!
+    .trigger('click')
+
+beforeEach(() => fakePhone({ onBackPress: (run) => void (pressBack = run) }))
+afterEach(() => mounted.unmount())
+
+describe('Confirm', () => {
+  const question = { title: '提示', content: '确定退出吗？', isVisible: true }
+
+  it('hands out the way to close it and leaves the decision to the caller', async () => {
+    show(Confirm, question)
+    await tap('取消')
+    await tap('确定')
+    expect(mounted.emitted('update:isVisible')).toBeUndefined()
+    const [[close]] = mounted.emitted('submit') as [[() => void]]
+    close()
+    expect(mounted.emitted('update:isVisible')).toEqual([[false]])
+  })
+
+  it('asks to be hidden by a tap beside it and by the back key, which answers nothing', async () => {
+    show(Confirm, question)
+    await mounted.find('.van-overlay').trigger('click')
+    expect(pressBack()).toBe(true)
+    expect(mounted.emitted('update:isVisible')).toEqual([[false], [false]])
+    expect(Object.keys(mounted.emitted())).not.toEqual(expect.arrayContaining(['submit']))
+    await mounted.setProps({ isVisible: false })
+    expect(pressBack()).toBe(false)
+  })
+
+  it.each([
+    ['560rpx', 'calc(560 * var(--rpx))'],
+    [undefined, '50%'],
+  ])('with width %s is %s wide on a phone', (width, drawn) => {
+    show(Confirm, { ...question, width })
+    expect(mounted.find('#confirm').attributes('style')).toContain(drawn)
+  })
+
+  it('is named by its title, takes the focus and gives it back', async () => {
+    const opener = document.body.appendChild(document.createElement('button'))
+    opener.focus()
+    show(Confirm, { ...question, isVisible: false })
+    await mounted.setProps({ isVisible: true })
+    await nextTick()
+    const box = mounted.find('[role=dialog]')
+    expect(document.activeElement).toBe(box.element)
+    expect(document.getElementById(box.attributes('aria-labelledby')!)!.textContent).toBe('提示')
+    await mounted.setProps({ isVisible: false })
+    expect(document.activeElement).toBe(opener)
+  })
+})
+
+it('Dialog shows what the caller puts into it', () => {
+  show(Dialog, { visible: true, title: '课程' }, { default: '<i>内容</i>', footer: '<b>好</b>' })
+  expect(mounted.find('#dialog').text()).toBe('课程内容好')
+})
+
+describe('ModalInput', () => {
+  const input = () => mounted.find('input')
+
+  it('asks for a name unless told otherwise', async () => {
+    show(ModalInput)
+    expect(mounted.find('[role=dialog]').text()).toMatch(/^名字\s*名字\s*取消\s*确认$/)
+    expect(input().attributes('placeholder')).toBe('请输入信息内容')
+    await tap('确认')
+    await tap('取消')
+    expect(mounted.emitted('submit')).toEqual([[{ type: 'modal', value: '' }]])
+    expect(mounted.emitted('cancel')).toHaveLength(1)
+  })
+
+  it('starts with the given text, follows its changes and submits what was typed', async () => {
+    show(ModalInput, { cause: 'rename', inputValue: '小雨' })
+    expect(input().element.value).toBe('小雨')
+    await input().setValue('小安')
+    await mounted.find('form').trigger('submit')
+    await mounted.setProps({ inputValue: '林老师' })
+    expect(input().element.value).toBe('林老师')
+    await tap('确认')
+    expect(mounted.emitted('submit')).toEqual([
+      [{ type: 'rename', value: '小安' }],
+      [{ type: 'rename', value: '林老师' }],
+    ])
+  })
+})
+
+describe('ActionSheetModel', () => {
+  const rows = { ActionSheetList: ['拍照', '相册', '录音'] }
+
+  it('tells which row was tapped, from 0', async () => {
+    show(ActionSheetModel, rows)
+    expect(mounted.findAll('button').map((row) => row.text())).toEqual(['拍照', '相册', '录音', '取消'])
+    expect(mounted.find('h2').exists()).toBe(false)
+    await tap('录音')
+    expect(mounted.emitted('ActionSheetTap')).toEqual([[2]])
+  })
+
+  it('is cancelled by its last row, a tap beside it and the back key', async () => {
+    show(ActionSheetModel, { ...rows, tittle: '选择来源' })
+    expect(mounted.find('h2').text()).toBe('选择来源')
+    await tap('取消')
+    await mounted.find('.van-overlay').trigger('click')
+    pressBack()
+    expect(mounted.emitted('ActionSheetCancel')).toHaveLength(3)
+  })
+
+  it('can be left when it is a page of its own', async () => {
+    const back = vi.fn()
+    fakePhone({ pages: { back }, onLoad: (run) => run({}), onBackPress: (run) => void (pressBack = run) })
+    show(ActionSheetModel)
+    await tap('取消')
+    expect(back).toHaveBeenCalled()
+    expect(pressBack()).toBe(false)
+  })
+})

@@ -1,0 +1,107 @@
+import { screenElement } from '../layers'
+import type { Scope } from '../scope'
+import { model, simulated } from './model'
+import './screen.css'
+
+type Orientation = 'portrait-primary' | 'landscape-primary'
+type LockableOrientation = ScreenOrientation & { lock?(to: Orientation): Promise<void> }
+
+let locked: Orientation | undefined
+let full = false
+const documents = new Set<Scope>()
+
+/** The phone's screen, held upright. On a desktop the window is the screen, whatever its shape. */
+export function screenSize(): [width: number, height: number] {
+  if (!model().inHand) return [innerWidth, innerHeight]
+  const sides = simulated() ? [innerWidth, innerHeight] : [screen.width, screen.height]
+  return [Math.min(...sides), Math.max(...sides)]
+}
+
+export function statusBarHeight() {
+  const { statusBar } = model()
+  if (statusBar !== undefined) return statusBar
+  const probe = document.documentElement.appendChild(document.createElement('div'))
+  probe.style.height = 'env(safe-area-inset-top, 0px)'
+  const height = probe.offsetHeight
+  probe.remove()
+  return height
+}
+
+export function lockOrientation(to?: Orientation) {
+  locked = to
+  lockForReal()
+  arrange()
+}
+
+export async function setFullScreen(on: boolean) {
+  full = on
+  arrange()
+  if (simulated()) return
+  try {
+    if (full && !document.fullscreenElement) {
+      await document.documentElement.requestFullscreen({ navigationUI: 'hide' })
+    }
+    if (!full && document.fullscreenElement) await document.exitFullscreen()
+  } catch {
+    // iPhones have none, and a browser may want a tap first
+  }
+  lockForReal() // some phones lock in full screen only
+}
+
+async function lockForReal() {
+  if (simulated()) return
+  const orientation = screen.orientation as LockableOrientation | undefined
+  try {
+    if (locked) await orientation?.lock?.(locked)
+    else orientation?.unlock()
+  } catch {
+    // then the screen element is turned
+  }
+}
+
+/** Which way the screen element is turned, in degrees: only while the phone is held the other way. */
+function turn() {
+  const lies = innerWidth > innerHeight
+  if (locked === 'landscape-primary' && !lies) return 90
+  return locked === 'portrait-primary' && lies && model().inHand ? -90 : 0
+}
+
+function arrange() {
+  const degrees = turn()
+  const element = screenElement()
+  element.classList.toggle('turned', degrees !== 0)
+  Object.assign(
+    element.style,
+    degrees
+      ? {
+          width: `${innerHeight}px`,
+          height: `${innerWidth}px`,
+          left: degrees > 0 ? '100%' : '0',
+          top: degrees > 0 ? '0' : '100%',
+          transform: `rotate(${degrees}deg)`,
+          transformOrigin: '0 0',
+        }
+      : { width: '', height: '', left: '', top: '', transform: '', transformOrigin: '' },
+  )
+  const covered = degrees || full ? 0 : statusBarHeight()
+  for (const { window } of documents) coverTop(window, covered)
+}
+
+/** `--status-bar`: how much of the document lies under the phone's status bar. */
+function coverTop(window: Window, covered: number) {
+  const frame = window === self ? null : window.frameElement
+  const top = frame ? frame.getBoundingClientRect().top + frame.clientTop : 0
+  window.document.documentElement.style.setProperty('--status-bar', `${Math.max(0, covered - top)}px`)
+}
+
+let tablet: boolean | undefined
+
+/** Gives the document the marks that its styles ask for. */
+export function dress(scope: Scope) {
+  if (!documents.size) addEventListener('resize', arrange)
+  tablet ??= model().model.includes('iPad') || screenSize()[0] > 512
+  if (tablet) scope.window.document.documentElement.dataset.device = 'iPad'
+  documents.add(scope)
+  scope.ended.addEventListener('abort', () => documents.delete(scope))
+  arrange()
+}

@@ -1,0 +1,52 @@
+import { phoneError, type PhoneError } from '../error'
+import { addLayer, removeLayer, screenElement } from '../layers'
+import type { OutsideAnswer, OutsideTask } from './contract'
+
+const PATIENCE = 10_000
+
+/**
+ * Opens the page of another program over everything and gives it its task. `left` hears why the page went without being
+ * closed from here: by the back key, or because it did not load.
+ */
+export function openOutside(
+  address: string,
+  task: OutsideTask,
+  ended: AbortSignal,
+  { answered, left }: { answered: (answer: OutsideAnswer) => void; left: (why: PhoneError) => void },
+): { close(): void } {
+  const { origin, href } = new URL(address, location.href)
+  const layer = addLayer({ dialog: true, onBack: () => leave(phoneError('cancelled')) })
+  const listening = new AbortController()
+  const late = setTimeout(() => leave(phoneError('failed', `nothing at ${href}`)), PATIENCE)
+
+  const frame = document.createElement('iframe')
+  frame.id = 'outside'
+  frame.src = href
+  frame.allow = 'microphone; camera; autoplay; fullscreen'
+  frame.style.cssText = `position: fixed; inset: 0; width: 100%; height: 100%; border: 0; background: #fff; z-index: ${layer.z}`
+
+  function close() {
+    clearTimeout(late)
+    listening.abort()
+    frame.remove()
+    removeLayer(layer)
+  }
+  function leave(why: PhoneError) {
+    close()
+    left(why)
+  }
+
+  window.addEventListener(
+    'message',
+    ({ source, origin: from, data }: MessageEvent<'ready' | OutsideAnswer>) => {
+      if (source !== frame.contentWindow || from !== origin) return
+      if (data !== 'ready') return answered(data)
+      clearTimeout(late)
+      frame.contentWindow!.postMessage(task, origin)
+    },
+    { signal: listening.signal },
+  )
+  ended.addEventListener('abort', close, { signal: listening.signal })
+  screenElement().append(frame)
+  return { close }
+}

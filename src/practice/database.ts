@@ -1,0 +1,63 @@
+import { errorJSON } from '@/data/values'
+import { database, type Statement } from '@/phone'
+import { TABLES } from './schema'
+
+const NAME = 'tolvData'
+const PLACE = { name: NAME, path: '_doc/tolvData.db' }
+
+export async function ensureDatabaseOpen() {
+  if (!(await database.isOpen(PLACE))) await database.open(PLACE)
+}
+
+/** Runs statements that belong together: all of them take effect, or none. */
+export async function executeAll(statements: Statement[]) {
+  try {
+    await ensureDatabaseOpen()
+    await database.execute(NAME, ...statements)
+  } catch (error) {
+    console.error('executeSql failed: ', errorJSON(error), statements[0]?.sql)
+    throw error
+  }
+}
+
+export const executeSql = (sql: string, values?: Statement['values']) => executeAll([{ sql, values }])
+
+/** The rows; none when the statement failed. */
+export async function selectSql<Row = Record<string, string | number | null>>(
+  sql: string,
+  values?: Statement['values'],
+): Promise<Row[]> {
+  try {
+    await ensureDatabaseOpen()
+    return await database.select<Row>(NAME, { sql, values })
+  } catch (error) {
+    console.error('selectSql failed: ', JSON.stringify(sql), '..', errorJSON(error))
+    return []
+  }
+}
+
+/** Creates the tables that are missing; one that exists keeps the columns it has. */
+export async function initDatabase() {
+  console.log('创建数据库')
+  for (const [table, columns] of Object.entries(TABLES))
+    await executeSql(`CREATE TABLE IF NOT EXISTS ${table} (${columns.map(declaration).join(', ')})`)
+  console.log('创建数据库成功， 初始化成功')
+}
+
+/** Columns have no type, so values keep the form in which they were written. */
+function declaration(column: string, index: number) {
+  if (index === 0) return `${column} UNIQUE`
+  const isStamp = column === 'querytime' || column === 'createtime'
+  return isStamp ? `${column} TIMESTAMP NOT NULL DEFAULT (datetime('now', 'localtime'))` : column
+}
+
+export function closeDatabase() {
+  database.close(NAME).then(
+    () => console.log('closeDatabase success!'),
+    (error) => console.error('closeDatabase failed: ', errorJSON(error)),
+  )
+}
+
+export function dropTable() {
+  executeSql('DROP TABLE TRAINLIST').catch(() => {})
+}

@@ -1,0 +1,130 @@
+import type { Num } from '@/data/backend'
+import { formatDate, getTime } from '@/data/dates'
+import { selectSql } from './database'
+import type { TrainRow } from './rows'
+import { selectUserInfo } from './specialInfo'
+import { BARS, chosenLevel, dayOf, levelPattern, minutes, monthOf, signedInId } from './terms'
+
+type Shown = Omit<
+  TrainRow,
+  'id' | 'userId' | 'minutiaStartIndex' | 'minutiaEndIndex' | 'stayTimeBySec' | 'fieldRsvd1' | `phase${number}Duration`
+> &
+  Pick<TrainRow, 'phase1Duration' | 'phase2Duration' | 'phase3Duration' | 'phase4Duration'>
+/** A run as a day's list shows it: with its bars and minutes counted. */
+export type DayRun = Shown & { musicScoreId: string; minutiacount: number; stayTime: number }
+
+/** The columns of a `DayRun`, but for those that are named differently in the two tables of runs. */
+export const DAY_RUN = `objectId, compositeScore, pitchScore, tempoScore, mistakeTempo, mistakePitch, mistakeDuration,
+  ${BARS} AS minutiacount, trainStartDate, trainTimeBySec, updatedAt, pitchRecord, scoreRecord, playAudio,
+  pitchRecordUrl, scoreRecordUrl, playAudioUrl, timeStamp, startDateTime, ${minutes('stayTimeBySec')} AS stayTime,
+  phase1Duration, phase2Duration, phase3Duration, phase4Duration, fieldRsvd2, fieldRsvd3`
+
+/** The signed-in user's runs of a day (today), the latest first. */
+export const selectDayListByDate = (day?: string) =>
+  selectSql<DayRun & { userId: string }>(
+    `SELECT id AS musicScoreId, userId, ${DAY_RUN} FROM TRAINLIST
+     WHERE userId = ? AND ${dayOf('trainStartDate')} = ? ORDER BY trainStartDate DESC`,
+    [signedInId(), day || formatDate(new Date())],
+  )
+
+export interface DayTotal {
+  date: string
+  stayTime: number
+  minutiacount: number
+  score: Num
+  trainTimeBySec: number
+}
+
+/** The columns of a `DayTotal`. */
+export const DAY_TOTAL = `${dayOf('trainStartDate')} AS date, SUM(${minutes('stayTimeBySec')}) AS stayTime,
+  SUM(${BARS}) AS minutiacount, MAX(compositeScore) AS score, SUM(trainTimeBySec) AS trainTimeBySec`
+
+/** `month` is "2024-05". */
+export const selectTrainGroupByDay = (month: string) =>
+  selectSql<DayTotal & { id: string }>(
+    `SELECT id, ${DAY_TOTAL} FROM TRAINLIST
+     WHERE userId = ? AND id LIKE ? AND ${monthOf('trainStartDate')} = ? GROUP BY date ORDER BY date DESC`,
+    [signedInId(), chosenLevel(), month],
+  )
+
+export type PieceRecord = TrainRow & {
+  newestTrainDt: string
+  compositeMaxScore: Num
+  stayTime: number
+  count: number
+}
+
+/** The user's newest run of each piece of a level, with the best score, the minutes and the number of all of them. */
+export async function selectAllTrainByCatalogue(level: { instrument: string; type: string; level: number | string }) {
+  const [user] = await selectUserInfo()
+  const userId = user?.objectId
+  return selectSql<PieceRecord>(
+    `SELECT run.*, piece.* FROM TRAINLIST run JOIN (
+       SELECT MAX(trainStartDate) AS newestTrainDt, MAX(compositeScore) AS compositeMaxScore,
+         SUM(${minutes('stayTimeBySec')}) AS stayTime, COUNT(*) AS count, id
+       FROM TRAINLIST WHERE userId = ? AND id LIKE ? GROUP BY id
+     ) piece ON run.id = piece.id AND run.trainStartDate = piece.newestTrainDt
+     WHERE run.userId = ? GROUP BY run.id`,
+    [userId, levelPattern(level.instrument, level.type, level.level), userId],
+  )
+}
+
+export interface PieceTotal {
+  id: string
+  minutiacount: number
+  stayTime: number
+  'SUM(mistakeTempo)': number
+  'SUM(mistakePitch)': number
+  score: Num
+  'SUM(trainTimeBySec)': number
+  'COUNT(*)': number
+}
+
+const selectPieces = (from: string, to: string) =>
+  selectSql<PieceTotal>(
+    `SELECT id, SUM(${BARS}) AS minutiacount, SUM(${minutes('stayTimeBySec')}) AS stayTime,
+       SUM(mistakeTempo), SUM(mistakePitch), MAX(compositeScore) AS score, SUM(trainTimeBySec), COUNT(*)
+     FROM TRAINLIST WHERE userId = ? AND id LIKE ? AND trainStartDate BETWEEN ? AND ? GROUP BY id`,
+    [signedInId(), chosenLevel(), from, to],
+  )
+
+/** The pieces of the chosen level that the signed-in user played today or in the six days before. */
+export function selectWeekTrainList() {
+  const { startTime: today, endTime: first } = getTime(6)
+  return selectPieces(`${first} 00:00:00`, `${today} 23:59:59`)
+}
+
+/** The day on which the signed-in user last practised anything, from its first to its last second. */
+async function lastDay(): Promise<[string, string] | undefined> {
+  const [last] = await selectSql<{ DATE: string | null }>(
+    'SELECT MAX(trainStartDate) AS DATE FROM TRAINLIST WHERE userId = ?',
+    [signedInId()],
+  )
+  const day = last?.DATE?.slice(0, 10)
+  if (day) return [`${day} 00:00:00`, `${day} 23:59:59`]
+  console.log('没有查询到数据')
+}
+
+export async function selectLastdayTrainList() {
+  const day = await lastDay()
+  return day ? selectPieces(...day) : []
+}
+
+export interface LastDayTotal {
+  'SUM(trainTimeBySec)': number | null
+  trainStartDate: string | null
+  stayTime: number | null
+  score: Num | null
+}
+
+/** One row, of `null`s when the day had no run of the chosen level; none when there is no day. */
+export async function selectLastdayTrainTotalDate() {
+  const day = await lastDay()
+  if (!day) return []
+  return selectSql<LastDayTotal>(
+    `SELECT SUM(trainTimeBySec), trainStartDate, SUM(${minutes('stayTimeBySec')}) AS stayTime,
+       MAX(compositeScore) AS score
+     FROM TRAINLIST WHERE userId = ? AND id LIKE ? AND trainStartDate BETWEEN ? AND ?`,
+    [signedInId(), chosenLevel(), ...day],
+  )
+}

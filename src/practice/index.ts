@@ -1,0 +1,10 @@
+/** The statements of the phone's database: practice runs, day summaries, downloaded scores and labelled records. */
+export * from './history'
+export * from './library'
+export * from './runs'
+export * from './specialInfo'
+export * from './students'
+export * from './summaries'
+export { closeDatabase, dropTable, initDatabase } from './database'
+export { insertRow } from './rows'
+export type * from './rows'

@@ -1,0 +1,56 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import * as practice from '.'
+import { selectSql } from './database'
+import { saveRun } from './fakeRuns'
+
+beforeEach(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  await practice.initDatabase()
+})
+
+const pulled = {
+  objectId: 's1',
+  id: 'Flute-ZYYYXY-1-1',
+  userId: 'u1',
+  updatedAt: '2024-05-19 08:00:00',
+} as practice.PulledRun
+
+it('holds a pulled run once', async () => {
+  await practice.insertBmobTrainDataItem(pulled)
+  await expect(practice.insertBmobTrainDataItem({ ...pulled, compositeScore: 1 })).rejects.toBeDefined()
+  expect(await practice.getTrainRangeByUserId('u1')).toEqual({ max: pulled.updatedAt, min: pulled.updatedAt })
+  expect(await practice.getTrainRangeByUserId('u2')).toEqual({ max: null, min: null })
+})
+
+it('waits for the upload until the server has given its id', async () => {
+  await saveRun('09:00:00', { objectId: 'local_1' })
+  await saveRun('10:00:00', { objectId: 'local_2', userId: 'u2' })
+  await saveRun('11:00:00', { objectId: 'localX3' })
+  await practice.updateRecordItem('local_1', 'playAudioUrl', 'http://a')
+  const [, first] = await practice.selectNotUploadData()
+  expect(first).toMatchObject({ objectId: 'local_1', playAudioUrl: 'http://a', scoreRecordUrl: '' })
+  await practice.updateObjectId('local_1', { ...first!, objectId: 's1', updatedAt: '2024-05-20 09:00:03' })
+  expect((await practice.selectNotUploadData()).map((run) => run.objectId)).toEqual(['local_2'])
+})
+
+it('takes no other column than those of an upload', async () => {
+  await saveRun('09:00:00', { objectId: 'local_1' })
+  const column = "userId = 'u2', playAudioUrl" as 'playAudioUrl'
+  await expect(practice.updateRecordItem('local_1', column, '')).rejects.toThrow()
+})
+
+it('deletes old and broken runs, but none that the server lacks', async () => {
+  await practice.insertBmobTrainDataItem(pulled)
+  await practice.insertBmobTrainDataItem({ ...pulled, objectId: 's2', updatedAt: '2024-05-20 08:00:00' })
+  await practice.insertBmobTrainDataItem({ ...pulled, objectId: 's3', updatedAt: '2024-05-20 08:00:00' })
+  await saveRun('2024-01-01 08:00:00', { objectId: 'local_1' })
+  await practice.updateRecordItem('s3', 'pitchRecordUrl', 'Fail')
+  const left = async () =>
+    (await selectSql('SELECT objectId FROM TRAINLIST ORDER BY objectId')).map((run) => run.objectId)
+  await practice.deleteTrainRecordBefore('2024-05-20')
+  await practice.deleteInvalidRecord()
+  expect(await left()).toEqual(['local_1', 's1', 's2'])
+  await practice.deleteTrainRecordBefore('2024-05-20 00:00:00')
+  expect(await left()).toEqual(['local_1', 's2'])
+})

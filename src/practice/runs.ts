@@ -1,0 +1,61 @@
+import { executeAll, executeSql, selectSql } from './database'
+import { insertRow, type PulledRun, type TrainRow, type UploadedRun } from './rows'
+import { signedInId } from './terms'
+
+/** "_" would stand for any character in LIKE. */
+const IS_LOCAL = "substr(objectId, 1, 6) = 'local_'"
+
+/** Rejects when the run is held already. The operator history stays with the phone that wrote it. */
+export const insertBmobTrainDataItem = (run: PulledRun) => insertRow('TRAINLIST', { ...run, fieldRsvd1: '' })
+
+export const updateObjectId = (localId: string, run: UploadedRun) =>
+  executeSql(
+    `UPDATE TRAINLIST SET objectId = ?, pitchRecordUrl = ?, scoreRecordUrl = ?, playAudioUrl = ?, updatedAt = ?
+     WHERE objectId = ?`,
+    [run.objectId, run.pitchRecordUrl, run.scoreRecordUrl, run.playAudioUrl, run.updatedAt, localId],
+  )
+
+const UPLOADED = ['playAudioUrl', 'pitchRecordUrl', 'scoreRecordUrl', 'fieldRsvd3'] as const
+
+/** Changes a run and, where a teacher holds one, its copy. */
+export async function updateRecordItem(objectId: string, column: (typeof UPLOADED)[number], value: string) {
+  if (!UPLOADED.includes(column)) throw new Error(`no column of an upload: ${column}`)
+  await executeAll(
+    ['TRAINLIST', 'STUDENTTRAINLIST'].map((table) => ({
+      sql: `UPDATE ${table} SET ${column} = ? WHERE objectId = ?`,
+      values: [value, objectId],
+    })),
+  )
+}
+
+/** Runs of every user of the phone. */
+export const selectNotUploadData = () =>
+  selectSql<TrainRow>(`SELECT * FROM TRAINLIST WHERE ${IS_LOCAL} ORDER BY startDateTime DESC`)
+
+export interface Range {
+  max: string | null
+  min: string | null
+}
+
+/** First and last change of the user's runs: `null` without runs, empty when they can't be read. */
+export async function getTrainRangeByUserId(userId: string): Promise<Range> {
+  const [range] = await selectSql<Range>(
+    'SELECT MAX(updatedAt) AS max, MIN(updatedAt) AS min FROM TRAINLIST WHERE userId = ?',
+    [userId],
+  )
+  return range ?? { max: '', min: '' }
+}
+
+export const selectMaxData = () =>
+  selectSql<{ updatedAt: string | null }>('SELECT MAX(updatedAt) AS updatedAt FROM TRAINLIST WHERE userId = ?', [
+    signedInId(),
+  ])
+
+export const deleteInvalidRecord = () =>
+  executeSql("DELETE FROM TRAINLIST WHERE 'Fail' IN (pitchRecordUrl, scoreRecordUrl, playAudioUrl)")
+
+/** Runs that still wait for their upload exist nowhere else, so they stay. */
+export async function deleteTrainRecordBefore(dateTime: string) {
+  if (!/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(dateTime)) return
+  await executeSql(`DELETE FROM TRAINLIST WHERE updatedAt < ? AND NOT ${IS_LOCAL}`, [dateTime])
+}

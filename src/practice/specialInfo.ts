@@ -1,0 +1,28 @@
+import { parseJSONStr } from '@/data/values'
+import type { UserInfo } from '@/phone'
+import { executeSql, selectSql } from './database'
+
+const USER_INFO = 'USER_INFO'
+
+/** The text under a label; empty when there is none. */
+export async function _selectSpecialInfo(label: string) {
+  const [row] = await selectSql<{ info: string }>('SELECT info FROM SPECIAL_INFO WHERE label = ?', [label])
+  return row?.info ?? ''
+}
+
+export const updateSpecialInfo = (label: string, info: string) =>
+  executeSql(
+    'INSERT INTO SPECIAL_INFO (label, info) VALUES (?, ?) ON CONFLICT (label) DO UPDATE SET info = excluded.info',
+    [label, info],
+  )
+
+/** The profile of the user who signed in last and not out again: one, or none. */
+export async function selectUserInfo(): Promise<UserInfo[]> {
+  const user = parseJSONStr<UserInfo | null>(await _selectSpecialInfo(USER_INFO))
+  return user?.userId ? [user] : []
+}
+
+export const insertUserInfo = (user: UserInfo) => updateSpecialInfo(USER_INFO, JSON.stringify(user))
+export const deleteUserInfo = () => updateSpecialInfo(USER_INFO, '')
+
+export const test = () => executeSql('CREATE TABLE IF NOT EXISTS TESTCREATE (objectId UNIQUE, test)')

@@ -1,0 +1,117 @@
+import { formatDate } from '@/data/dates'
+import { executeAll, executeSql, selectSql } from './database'
+import { insertion, type DayTotals, type SummaryRow } from './rows'
+import type { Range } from './runs'
+import { dayOf, minutes, monthOf } from './terms'
+
+export type ComputedSummary = DayTotals & { lastTrainStartDate: string }
+
+/** Two runs saved in the last second of a day's practice give two rows, which differ in the score's name alone. */
+const compute = (userId: string, day?: string) =>
+  selectSql<ComputedSummary>(
+    `SELECT run.fieldRsvd2 AS lastTrainScoreName, run.userId, day.* FROM (
+       SELECT MAX(compositeScore) AS maxScore, ${dayOf('trainStartDate')} AS summaryDate,
+         SUM(minutiaEndIndex + 1 - minutiaStartIndex) AS sumMinutia,
+         SUM(${minutes('stayTimeBySec')}) AS sumStayTime, SUM(${minutes('trainTimeBySec')}) AS sumTrainTime,
+         COUNT(*) AS sumCount,
+         SUM(${minutes('phase1Duration')}) AS sumSingTime, SUM(${minutes('phase2Duration')}) AS sumFollowTime,
+         SUM(${minutes('phase3Duration')}) AS sumPracticeTime, SUM(${minutes('phase4Duration')}) AS sumEvaluationTime,
+         SUM(mistakeDuration) AS sumMistakeDuration, SUM(mistakePitch) AS sumMistakePitch,
+         SUM(mistakeTempo) AS sumMistakeTempo,
+         MAX(updatedAt) AS lastTrainUpDateTime, MAX(trainStartDate) AS lastTrainStartDate
+       FROM TRAINLIST WHERE userId = ? ${day ? `AND ${dayOf('trainStartDate')} = ?` : ''} GROUP BY summaryDate
+     ) day JOIN TRAINLIST run ON run.trainStartDate = day.lastTrainStartDate AND run.userId = ?`,
+    [userId, ...(day ? [day] : []), userId],
+  )
+
+/** Today's summary as the user's runs give it; none without a run. */
+export function CreateSummaryToday(userId: string) {
+  const today = formatDate(new Date())
+  console.log('todaytodaytoday', today)
+  return compute(userId, today)
+}
+
+/** The same for every day on which the user practised. */
+export const CreateSummary = (userId: string) => compute(userId)
+
+export const selectSummaryWithDayAndUserId = (day: string, userId: string) =>
+  selectSql<SummaryRow>('SELECT * FROM SUMMARYLIST WHERE summaryDate = ? AND userId = ?', [day, userId])
+
+export const getLocalSummaryToday = (userId: string) => selectSummaryWithDayAndUserId(formatDate(new Date()), userId)
+
+export const getLocalSummary = (userId: string) =>
+  selectSql<SummaryRow>('SELECT * FROM SUMMARYLIST WHERE userId = ?', [userId])
+
+export const selectSummaryWithUserId = (userId: string) =>
+  selectSql<SummaryRow>('SELECT * FROM SUMMARYLIST WHERE userId = ? ORDER BY summaryDate DESC', [userId])
+
+/** `month` is "2024-05". */
+export const selectSummaryWithMonthUserId = (month: string, userId: string) =>
+  selectSql<SummaryRow>(
+    `SELECT * FROM SUMMARYLIST WHERE ${monthOf('summaryDate')} = ? AND userId = ? ORDER BY summaryDate DESC`,
+    [month, userId],
+  )
+
+export const selectNotUploadSummary = (userId: string) =>
+  selectSql<SummaryRow>(
+    "SELECT * FROM SUMMARYLIST WHERE userId = ? AND objectId LIKE 'local%' ORDER BY lastTrainUpDateTime DESC",
+    [userId],
+  )
+
+/** First and last change among the summaries that the server knows; see `getTrainRangeByUserId`. */
+export async function getSummaryRangeByUserId(userId: string): Promise<Range> {
+  const [range] = await selectSql<Range>(
+    "SELECT MAX(updatedAt) AS max, MIN(updatedAt) AS min FROM SUMMARYLIST WHERE userId = ? AND updatedAt <> ''",
+    [userId],
+  )
+  return range ?? { max: '', min: '' }
+}
+
+type Summary = DayTotals & Partial<Pick<SummaryRow, 'objectId' | 'updatedAt'>>
+
+/** A summary that was computed here is to be uploaded, whatever the server knew of the day. */
+const marked = (summary: Summary, isFromServer: boolean): Summary =>
+  isFromServer ? summary : { ...summary, objectId: `local${summary.userId}${summary.summaryDate}`, updatedAt: '' }
+
+/** Rejects when the day has a summary already, under this id or another. */
+export function insertaSummaryBySummary(summary: Summary, isFromServer = false) {
+  const row = marked(summary, isFromServer)
+  const claimDay = {
+    // gives a second row of the day the key of the first, which fails and takes the insertion back
+    sql: 'UPDATE SUMMARYLIST SET objectId = ? WHERE summaryDate = ? AND userId = ?',
+    values: [row.objectId, row.summaryDate, row.userId],
+  }
+  return executeAll([insertion('SUMMARYLIST', row), claimDay])
+}
+
+const CHANGING = [
+  ...(['objectId', 'lastTrainScoreName', 'maxScore', 'sumMinutia', 'sumStayTime', 'sumTrainTime', 'sumCount'] as const),
+  ...(['sumMistakeDuration', 'sumMistakePitch', 'sumMistakeTempo', 'lastTrainUpDateTime', 'updatedAt'] as const),
+  ...(['sumSingTime', 'sumFollowTime', 'sumPracticeTime', 'sumEvaluationTime'] as const),
+]
+
+/** Overwrites the summary of the same day and user. */
+export function updateSummaryBySummary(summary: Summary, isFromServer = false) {
+  const row = marked(summary, isFromServer)
+  return executeSql(
+    `UPDATE SUMMARYLIST SET ${CHANGING.map((column) => `${column} = ?`).join(', ')}
+     WHERE summaryDate = ? AND userId = ?`,
+    [...CHANGING.map((column) => row[column]), row.summaryDate, row.userId],
+  )
+}
+
+export const updateSummaryAfterUpload = (uploaded: Pick<SummaryRow, 'objectId' | 'updatedAt'>, localId: string) =>
+  executeSql('UPDATE SUMMARYLIST SET objectId = ?, updatedAt = ? WHERE objectId = ?', [
+    uploaded.objectId,
+    uploaded.updatedAt,
+    localId,
+  ])
+
+/** Brings today's summary in step with today's runs. */
+export async function syncCreateSummaryToday(userId: string) {
+  const [summary] = await CreateSummaryToday(userId)
+  if (!summary) return
+  const [stored] = await selectSummaryWithDayAndUserId(summary.summaryDate, userId)
+  if (!stored) await insertaSummaryBySummary(summary)
+  else if (stored.lastTrainUpDateTime !== summary.lastTrainUpDateTime) await updateSummaryBySummary(summary)
+}

@@ -1,0 +1,22 @@
+import { storage } from '@/phone'
+
+/** Id of the signed-in profile; empty when nobody is. */
+export const signedInId = () => storage.get('TOLV_USER_INFO')?.objectId ?? ''
+
+/** What the ids of scores begin with at the chosen level, as a pattern for LIKE. */
+export function chosenLevel() {
+  const { instrumentName, typeName, levelIndex } = storage.get('trainIndex') ?? {}
+  return instrumentName ? levelPattern(instrumentName, typeName || '%', Number(levelIndex) + 1) : '%'
+}
+
+/** Ends behind the level's dash: level 1 isn't level 10. */
+export const levelPattern = (instrument: string, type: string, level: number | string) =>
+  `${instrument}-${type}-${level}-%`
+
+export const BARS = 'minutiaEndIndex + 1 - minutiaStartIndex'
+
+/** Of one run, any part counting whole. Runs are added up in minutes, never in seconds. */
+export const minutes = (seconds: string) => `round(${seconds} / 60.00 + 0.49)`
+
+export const dayOf = (column: string) => `substr(${column}, 1, 10)`
+export const monthOf = (column: string) => `substr(${column}, 1, 7)`

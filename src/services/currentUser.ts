@@ -1,0 +1,18 @@
+import { deepClone } from '@/data/values'
+import { useAppStore, useUserStore } from '@/store'
+
+/** Id of the signed-in profile, "-1" when nobody is signed in. */
+export const getCrntUserId = () => useAppStore().userInfo.objectId || '-1'
+
+export const getCrntUserInfo = () => {
+  const { userInfo } = useAppStore()
+  return userInfo.objectId ? deepClone(userInfo) : {}
+}
+
+/** "1" teacher, "2" student, "-1" nobody. */
+export const getCrntUserRole = () => useAppStore().userInfo.role || '-1'
+
+export const getappUserInfo = () => deepClone(useUserStore().appUserInfo)
+
+/** Id of the login record, which is not the profile's. */
+export const getBmobUserId = () => useUserStore().bmobUserinfo.objectId || '-1'

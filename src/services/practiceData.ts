@@ -1,0 +1,2 @@
+/** The practice data on the phone, for pages. */
+export * from '@/practice'

@@ -1,0 +1,8 @@
+export type FailCode = '0001' | '0002' | '0003' | '0004' | '0005' | '0006' | '9999'
+
+/**
+ * What most services resolve with instead of rejecting: "0000" and the data, a numbered failure of the service, or
+ * "9999" for anything unexpected. `info` is for the log.
+ */
+export type ServiceResult<T = undefined> =
+  { code: '0000'; info: string; data: T } | { code: FailCode; info: string; data?: undefined }

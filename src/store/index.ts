@@ -1,0 +1,6 @@
+export { useAppStore } from './app'
+export { useAppStorageStore } from './appStorage'
+export { useCalenderStore } from './moduleCalender'
+export { getRefresh, registeRefresh } from './refresh'
+export { useTaskStore } from './task'
+export { useUserStore } from './user'
