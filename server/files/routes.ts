@@ -1,4 +1,78 @@
-import type { FastifyInstance } from 'fastify'
+import { randomBytes } from 'node:crypto'
+import { join } from 'node:path'
+import multipart, { type MultipartFile } from '@fastify/multipart'
+import type { FastifyInstance, FastifyRequest } from 'fastify'
 import type { Settings } from '../settings'
+import { mediaRoutes } from './media'
+import { isPlainName } from './names'
+import { originOf } from './origin'
+import { ownSecret } from './secret'
+import { createSigning, newFolder, type UploadForm } from './signing'
+import { mediaFolder, save } from './store'
 
-export async function fileRoutes(_server: FastifyInstance, _options: { settings: Settings }) {}
+const LARGEST_FILE = 1024 * 1024 * 1024
+
+/** The makers' file service and the media store behind it. */
+export async function fileRoutes(server: FastifyInstance, { settings }: { settings: Settings }) {
+  const folder = mediaFolder(settings.dataDir)
+  const signing = createSigning(ownSecret(settings.dataDir, 'media'))
+  const addressOf = (request: FastifyRequest, key: string) =>
+    `${originOf(request, settings)}/media/${key.split('/').map(encodeURIComponent).join('/')}`
+
+  await server.register(multipart, { limits: { fileSize: LARGEST_FILE, fieldSize: 64 * 1024 } })
+  server.setErrorHandler((error: Error, _request, reply) => {
+    reply.code(400).send({ code: '0001', error: error.message })
+  })
+  await server.register(mediaRoutes, { folder, signing })
+
+  async function saveUpload(request: FastifyRequest): Promise<string> {
+    const upload = await fileOf(request, 'image')
+    if (!isPlainName(upload.filename)) throw new Error('not a file name')
+    const key = newFolder() + upload.filename
+    await save(upload, join(folder, key))
+    return addressOf(request, key)
+  }
+  server.post('/tolvFileProxy/ali_file', async (request) => ({ url: await saveUpload(request) }))
+  server.post('/tolvFileProxy/pic_upload_app', async (request) => saveUpload(request))
+
+  // it holds a phone's whole database: kept for whoever has the server's disk, never served
+  server.post('/tolvFileProxy/ali_file_sqlite', async (request) => {
+    const upload = await fileOf(request, 'image')
+    const name = `${randomBytes(12).toString('hex')}.zip`
+    await save(upload, join(settings.dataDir, 'diagnostics', name))
+    return { url: `${originOf(request, settings)}/diagnostics/${name}` }
+  })
+
+  server.get('/tolvFileProxy/policy', async (request) => ({
+    ...signing.newPolicy(),
+    host: `${originOf(request, settings)}/media`,
+  }))
+  server.post('/media', async (request, reply) => {
+    const upload = await fileOf(request, 'file')
+    const form = fieldsOf(upload)
+    if (!signing.allowsUpload(form)) return reply.code(403).send()
+    await save(upload, join(folder, form.key!))
+    return reply.send()
+  })
+
+  server.get<{ Querystring: { url?: string } }>('/tolvFileProxy/getOssSafeUrlByUrl', async (request) => {
+    const address = new URL(request.query.url ?? '', originOf(request, settings))
+    const [, key] = /^\/media\/(.+)$/.exec(address.pathname) ?? []
+    if (!key) throw new Error('not an address of the media store')
+    return signing.signAddress(address, decodeURIComponent(key))
+  })
+}
+
+async function fileOf(request: FastifyRequest, field: string): Promise<MultipartFile> {
+  const upload = await request.file()
+  if (upload?.fieldname !== field) throw new Error(`no file "${field}"`)
+  return upload
+}
+
+/** The form's fields that came before the file. */
+function fieldsOf({ fields }: MultipartFile): UploadForm {
+  const texts = Object.values(fields).flatMap((part) =>
+    part && !Array.isArray(part) && part.type === 'field' ? [[part.fieldname, String(part.value)]] : [],
+  )
+  return Object.fromEntries(texts)
+}

@@ -1,5 +1,45 @@
 import type { FastifyInstance } from 'fastify'
+import { APP_NAME } from '../../src/data/config'
 import type { Store } from '../backend/store'
 import type { Settings } from '../settings'
+import { AGREEMENT, type Document, PRIVACY } from './documents'
+import { html } from './html'
+import { page } from './page'
 
-export async function pageRoutes(_server: FastifyInstance, _options: { store: Store; settings: Settings }) {}
+/** Pages of the makers' web host. */
+export async function pageRoutes(server: FastifyInstance, _options: { store: Store; settings: Settings }) {
+  const pages = {
+    '/agreement': documentPage(AGREEMENT),
+    '/privacy': documentPage(PRIVACY),
+    '/download': downloadPage(),
+  }
+  for (const [path, text] of Object.entries(pages)) {
+    server.get(path, async (_request, reply) => reply.type('text/html; charset=utf-8').send(text))
+  }
+}
+
+const documentPage = ({ title, summary, sections }: Document) =>
+  page(
+    title,
+    html`<p>${summary}</p>
+      ${sections.map(
+        (section) =>
+          html`<h2>${section.title}</h2>
+            <ul>
+              ${section.texts.map((text) => html`<li>${text}</li>`)}
+            </ul>`,
+      )}`,
+  )
+
+const downloadPage = () =>
+  page(
+    `使用${APP_NAME}`,
+    html`<p>不用安装，在手机或平板的浏览器里就能使用。</p>
+      <a class="button" href="/" target="_top">打开${APP_NAME}</a>
+      <h2>放到主屏幕</h2>
+      <ul>
+        <li>iPhone、iPad：在 Safari 里点“分享”，再点“添加到主屏幕”。</li>
+        <li>安卓手机：在浏览器菜单里点“添加到主屏幕”。</li>
+      </ul>
+      <p class="quiet">练习时需要麦克风，请在浏览器询问时点“允许”。</p>`,
+  )

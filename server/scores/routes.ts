@@ -1,4 +1,43 @@
 import type { FastifyInstance } from 'fastify'
+import { strToU8, zipSync } from 'fflate'
+import { builtInMusicJSON } from '../../src/data/catalogue'
+import { builtInHandPosition } from '../../src/data/handPosition'
+import { originOf } from '../files/origin'
 import type { Settings } from '../settings'
+import { encipher } from './cipher'
+import { INSTRUMENTS } from './instruments'
+import { ScoreStore } from './store'
+import { versionFile } from './version'
 
-export async function scoreRoutes(_server: FastifyInstance, _options: { settings: Settings }) {}
+type File = { Params: { name: string } }
+
+/** Everything below the score store's base: scores, catalogues and fingering charts. */
+export async function scoreRoutes(server: FastifyInstance, { settings }: { settings: Settings }) {
+  const store = new ScoreStore(settings.dataDir)
+  server.addHook('onListen', () => void store.engraver.start())
+  server.addHook('onClose', () => store.engraver.close())
+
+  server.get<File>('/scores/cloudMusicXML/:name.d', async ({ params }, reply) => {
+    const score = await store.score(params.name)
+    if (!score) return reply.code(404).send()
+    return reply.type('text/plain').send(encipher(score.toString(), settings.scoreKey, settings.scoreIv))
+  })
+  server.get<File>('/scores/cloudMusicXML/:name.png', async ({ params }, reply) => {
+    const page = await store.page(params.name)
+    return page ? reply.type('image/png').send(page) : reply.code(404).send()
+  })
+
+  server.get('/scores/musicJSON/version.json', async (request) =>
+    versionFile(originOf(request, settings), settings.resourcePackage),
+  )
+  server.get<File>('/scores/musicJSON/:name.json', async ({ params: { name } }, reply) => {
+    const lists: Record<string, unknown> = builtInMusicJSON
+    return Object.hasOwn(lists, name) ? lists[name] : reply.code(404).send()
+  })
+  server.get<File>('/scores/musicHP/:name.zip', async ({ params: { name } }, reply) => {
+    const instrument = name.replace(/HP$/, '')
+    if (name === instrument || !Object.hasOwn(INSTRUMENTS, instrument)) return reply.code(404).send()
+    const chart = strToU8(JSON.stringify(builtInHandPosition[instrument] ?? {}))
+    return reply.type('application/zip').send(Buffer.from(zipSync({ [`${name}/${name}.json`]: chart })))
+  })
+}

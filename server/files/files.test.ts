@@ -1,0 +1,144 @@
+import Fastify, { type FastifyInstance } from 'fastify'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import sharp from 'sharp'
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest'
+import { readSettings } from '../settings'
+import { fileRoutes } from './routes'
+
+const dataDir = mkdtempSync(join(tmpdir(), 'files-'))
+let server: FastifyInstance
+
+beforeAll(async () => {
+  server = Fastify()
+  await server.register(fileRoutes, {
+    settings: { ...readSettings({}), dataDir, publicUrl: 'http://media.test' },
+  })
+})
+afterEach(() => vi.useRealTimers())
+afterAll(async () => {
+  await server.close()
+  rmSync(dataDir, { recursive: true })
+})
+
+async function post(
+  url: string,
+  fields: Record<string, string>,
+  file: { field: string; name: string; content?: string },
+) {
+  const form = new FormData()
+  for (const [name, value] of Object.entries(fields)) form.append(name, value)
+  form.append(file.field, new Blob([file.content ?? 'content']), file.name)
+  const body = new Response(form)
+  return server.inject({
+    method: 'POST',
+    url,
+    headers: { 'content-type': body.headers.get('content-type')! },
+    payload: Buffer.from(await body.arrayBuffer()),
+  })
+}
+const get = (address: string, headers = {}) => server.inject({ url: address.replace('http://media.test', ''), headers })
+
+async function uploadByPolicy(name: string, changes: Record<string, string> = {}, content?: string) {
+  const { host, ...policy } = (await get('/tolvFileProxy/policy')).json()
+  const fields = { ...policy, key: policy.startsWith + name, success_action_status: '200', ...changes }
+  const answer = await post(host.replace('http://media.test', ''), fields, { field: 'file', name: 'file', content })
+  return { answer, address: `/media/${policy.startsWith}${name}` }
+}
+
+it('keeps an upload under the address that the phone puts together itself', async () => {
+  const { answer, address } = await uploadByPolicy('第一课 IMG_1.mp4', {}, '0123456789')
+  expect([answer.statusCode, answer.body]).toEqual([200, ''])
+
+  const whole = await get(encodeURI(address))
+  expect(whole.body).toBe('0123456789')
+  expect(whole.headers).toMatchObject({ 'content-type': 'video/mp4', 'x-content-type-options': 'nosniff' })
+  const part = await get(encodeURI(address), { range: 'bytes=2-4' })
+  expect([part.statusCode, part.body, part.headers['content-range']]).toEqual([206, '234', 'bytes 2-4/10'])
+})
+
+it.each([
+  ['a way out of the folder', '../x.html', {}],
+  ['a folder', 'a/x.png', {}],
+  ['a backslash', 'a\\x.png', {}],
+  ['a control character', 'a\nx.png', {}],
+  ['no name', '', {}],
+  ['a foreign folder', 'x.png', { key: 'safe-resources/x.png' }],
+  ['a made-up signature', 'x.png', { signature: 'AAAA' }],
+  ['a made-up policy', 'x.png', { policy: Buffer.from('{}').toString('base64') }],
+])('refuses an upload with %s', async (_case, name, changes) => {
+  expect((await uploadByPolicy(name, changes)).answer.statusCode).toBe(403)
+})
+
+it('refuses an upload with a policy older than ten minutes', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() })
+  const policy = (await get('/tolvFileProxy/policy')).json()
+  vi.setSystemTime(Date.now() + 10 * 60_000 + 1)
+  const answer = await post('/media', { ...policy, key: `${policy.startsWith}a.png` }, { field: 'file', name: 'file' })
+  expect(answer.statusCode).toBe(403)
+})
+
+it.each(['page.html', 'drawing.svg', 'noextension'])('sends %s as a download, never as a page', async (name) => {
+  const { url } = (await post('/tolvFileProxy/ali_file', { logo: 'logo' }, { field: 'image', name })).json()
+  const { headers, body } = await get(url)
+  expect(body).toBe('content')
+  expect(headers['content-type']).toBe('application/octet-stream')
+  expect(headers['content-disposition']).toMatch(/^attachment/)
+  expect(headers['x-content-type-options']).toBe('nosniff')
+})
+
+it('answers a picture upload with the full address as plain text', async () => {
+  const answer = await post('/tolvFileProxy/pic_upload_app', { user: 'test' }, { field: 'image', name: 'a.png' })
+  expect(answer.body).toMatch(/^http:\/\/media\.test\/media\/u\/\d{8}\/\w+\/a\.png$/)
+  expect(answer.headers['content-type']).toMatch('text/plain')
+})
+
+it('keeps a diagnostic archive but serves it nowhere', async () => {
+  const answer = await post('/tolvFileProxy/ali_file_sqlite', { logo: 'logo' }, { field: 'image', name: 'db.zip' })
+  const name = answer.json().url.split('/').at(-1)
+  expect(readdirSync(join(dataDir, 'diagnostics'))).toEqual([name])
+  for (const path of [`/diagnostics/${name}`, `/media/..%2Fdiagnostics/${name}`, '/media/..%2Fmedia.secret'])
+    expect((await get(path)).statusCode, path).toBe(404)
+})
+
+it('says what is wrong with a form without its file', async () => {
+  const answer = await post('/tolvFileProxy/ali_file', {}, { field: 'other', name: 'a.png' })
+  expect([answer.statusCode, answer.json()]).toEqual([400, { code: '0001', error: 'no file "image"' }])
+  expect(existsSync(join(dataDir, 'media', 'a.png'))).toBe(false)
+})
+
+it('opens protected media for an hour to whoever asked for a signed address', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() })
+  mkdirSync(join(dataDir, 'media/safe-resources'), { recursive: true })
+  writeFileSync(join(dataDir, 'media/safe-resources/课 1.mp4'), 'film')
+  const address = 'http://media.test/media/safe-resources/课 1.mp4'
+  const signed = (await get(`/tolvFileProxy/getOssSafeUrlByUrl?url=${encodeURIComponent(address)}`)).body
+  expect(signed).toContain('OSSAccessKeyId')
+
+  const status = async (url: string) => (await get(url)).statusCode
+  expect(await status(encodeURI(address))).toBe(403)
+  expect(await status(encodeURI(address.replace('/safe', '//safe')))).toBe(404)
+  expect(await status(signed.replace(/Expires=\d/, 'Expires=9'))).toBe(403)
+  expect(await status(signed)).toBe(200)
+  vi.setSystemTime(Date.now() + 3600_000 + 1000)
+  expect(await status(signed)).toBe(403)
+})
+
+it.each([
+  ['image/auto-orient,1', [200, 400]],
+  ['image/auto-orient,1/rotate,90', [400, 200]],
+  ['image/resize,w_100/auto-orient,1', [100, 200]],
+  ['video/snapshot,t_10000,m_fast,w_100,h_100', [100, 100]],
+])('makes a picture as %s asks', async (process, [width, height]) => {
+  // lies on its side, with a mark that says so
+  mkdirSync(join(dataDir, 'media/u'), { recursive: true })
+  await sharp({ create: { width: 400, height: 200, channels: 3, background: '#00f' } })
+    .withMetadata({ orientation: 8 })
+    .toFile(join(dataDir, 'media/u/a.jpg'))
+
+  const answer = await get(`/media/u/a.jpg?x-oss-process=${process}`)
+  expect(answer.headers['content-type']).toBe('image/jpeg')
+  const picture = await sharp(answer.rawPayload).metadata()
+  expect([picture.width, picture.height, picture.orientation]).toEqual([width, height, undefined])
+})

@@ -1,0 +1,38 @@
+import { existsSync } from 'node:fs'
+import { basename, join, resolve } from 'node:path'
+import staticFiles from '@fastify/static'
+import type { FastifyInstance } from 'fastify'
+import { isPlainName, mediaType } from './names'
+import { processPicture } from './pictures'
+import type { Signing } from './signing'
+
+type Query = { 'x-oss-process'?: string; Expires?: string; Signature?: string }
+
+const isKey = (key: string) => key.split('/').every(isPlainName)
+const isProtected = (key: string) => /^safe-resources\//i.test(key)
+
+/** Everything below `/media`, as players and pictures ask for it. */
+export async function mediaRoutes(server: FastifyInstance, { folder, signing }: { folder: string; signing: Signing }) {
+  const root = resolve(folder)
+  await server.register(staticFiles, { root, serve: false, contentType: false, maxAge: '1d' })
+
+  server.get<{ Params: { '*': string }; Querystring: Query }>('/media/*', async ({ params, query }, reply) => {
+    const key = params['*']
+    if (!isKey(key) || !existsSync(join(root, key))) return reply.code(404).send()
+    if (isProtected(key) && !signing.opens(key, query)) return reply.code(403).send()
+    reply.header('x-content-type-options', 'nosniff')
+
+    const process = query['x-oss-process']
+    if (process) {
+      const picture = await processPicture(join(root, key), process)
+      if (!picture) throw new Error(`cannot do ${process}`)
+      return reply
+        .type(process.startsWith('video') ? 'image/jpeg' : (mediaType(key) ?? 'application/octet-stream'))
+        .header('cache-control', 'public, max-age=86400')
+        .send(picture)
+    }
+    const type = mediaType(key)
+    if (!type) reply.header('content-disposition', `attachment; filename*=UTF-8''${encodeURIComponent(basename(key))}`)
+    return reply.type(type ?? 'application/octet-stream').sendFile(key)
+  })
+}

@@ -1,0 +1,61 @@
+import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
+import { isPlainName } from './names'
+
+const ACCESS_KEY = 'vexa-media'
+const POLICY_MINUTES = 10
+const ADDRESS_MINUTES = 60
+
+/** The fields that an upload form brings besides its file. */
+export type UploadForm = Partial<Record<'OSSAccessKeyId' | 'signature' | 'policy' | 'key', string>>
+
+interface Policy {
+  expiration: string
+  conditions: [['starts-with', '$key', string]]
+}
+
+/** A folder of its own for every upload: phones call every picture IMG_1.jpg. */
+export function newFolder(now = new Date()): string {
+  const day = [now.getFullYear(), now.getMonth() + 1, now.getDate()].map((part) => String(part).padStart(2, '0'))
+  return `u/${day.join('')}/${randomBytes(6).toString('hex')}/`
+}
+
+export type Signing = ReturnType<typeof createSigning>
+
+export function createSigning(secret: string) {
+  const sign = (text: string) => createHmac('sha1', secret).update(text).digest('base64')
+  const isSigned = (text: string, signature = '') => {
+    const [wanted, given] = [Buffer.from(sign(text)), Buffer.from(signature)]
+    return wanted.length === given.length && timingSafeEqual(wanted, given)
+  }
+
+  return {
+    newPolicy(now = new Date()) {
+      const startsWith = newFolder(now)
+      const expiration = new Date(now.getTime() + POLICY_MINUTES * 60_000).toISOString()
+      const content: Policy = { expiration, conditions: [['starts-with', '$key', startsWith]] }
+      const policy = Buffer.from(JSON.stringify(content)).toString('base64')
+      return { startsWith, policy, OSSAccessKeyId: ACCESS_KEY, signature: sign(policy) }
+    },
+
+    allowsUpload({ OSSAccessKeyId, signature, policy = '', key = '' }: UploadForm, now = new Date()): boolean {
+      if (OSSAccessKeyId !== ACCESS_KEY || !isSigned(policy, signature)) return false
+      const { expiration, conditions } = JSON.parse(Buffer.from(policy, 'base64').toString()) as Policy
+      const startsWith = conditions[0][2]
+      return now < new Date(expiration) && key.startsWith(startsWith) && isPlainName(key.slice(startsWith.length))
+    },
+
+    /** The address with a signature that opens it for an hour. `key` names the file below the media store. */
+    signAddress(address: URL, key: string, now = new Date()): string {
+      const expires = String(Math.floor(now.getTime() / 1000) + ADDRESS_MINUTES * 60)
+      const signed = new URL(address)
+      signed.searchParams.set('OSSAccessKeyId', ACCESS_KEY)
+      signed.searchParams.set('Expires', expires)
+      signed.searchParams.set('Signature', sign(`${key}\n${expires}`))
+      return signed.href
+    },
+
+    opens(key: string, query: { Expires?: string; Signature?: string }, now = new Date()): boolean {
+      return isSigned(`${key}\n${query.Expires}`, query.Signature) && now.getTime() / 1000 < Number(query.Expires)
+    },
+  }
+}

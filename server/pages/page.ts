@@ -1,0 +1,44 @@
+import { APP_NAME } from '../../src/data/config'
+import { html, Html } from './html'
+
+const STYLE = new Html(`
+:root { color-scheme: light; --ink: #15303b; --ink-2: #4a6470; --line: #d8e3e7; --lake: #0b6e8e }
+* { box-sizing: border-box }
+body { margin: 0; background: #f2f6f7; color: var(--ink); -webkit-text-size-adjust: 100%;
+  font: 16px/1.7 -apple-system, 'PingFang SC', 'HarmonyOS Sans SC', 'MiSans', 'Noto Sans SC', 'Noto Sans CJK SC', sans-serif }
+main { max-width: 640px; margin: 0 auto; padding: 16px 16px calc(32px + env(safe-area-inset-bottom)) }
+article { background: #fff; border-radius: 12px; padding: 24px 20px }
+h1 { margin: 0 0 4px; font-size: 23px; line-height: 1.4 }
+h2 { margin: 28px 0 4px; padding-top: 24px; border-top: 1px solid var(--line); font-size: 17px }
+p { margin: 8px 0 0 }
+ul { margin: 8px 0 0; padding-left: 20px }
+li + li { margin-top: 4px }
+a { color: var(--lake) }
+.quiet { color: var(--ink-2); font-size: 14px }
+.button { display: block; margin-top: 24px; padding: 10px 24px; border-radius: 999px; background: #61c8e8;
+  color: var(--ink); font-weight: 600; text-align: center; text-decoration: none }
+`)
+
+/** The one template of the web host's pages. They open in a browser and inside the app. */
+export const page = (title: string, content: Html): string => {
+  const { text } = html`<!doctype html>
+    <html lang="zh-CN">
+      <head>
+        <meta charset="utf-8" />
+        <meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover" />
+        <title>${title} · ${APP_NAME}</title>
+        <style>
+          ${STYLE}
+        </style>
+      </head>
+      <body>
+        <main>
+          <article>
+            <h1>${title}</h1>
+            ${content}
+          </article>
+        </main>
+      </body>
+    </html>`
+  return text
+}

@@ -1,0 +1,55 @@
+import { pieceOf } from '../../../src/data/catalogue/pieces'
+import type { Piece } from '../../../src/data/catalogue/types'
+import { type Instrument, INSTRUMENTS } from '../instruments'
+import { MELODY_NAMES } from '../melodies'
+import { midiOf } from '../pitch'
+import type { Bar, Note, Sheet } from '../sheet'
+import { accompany } from './accompaniment'
+import { rareCase } from './rareCases'
+import { composeScale } from './scales'
+import { composeStudy } from './studies'
+import { composeWork } from './works'
+
+/** The music behind a score id, always the same: takes kept on a phone point into it. */
+export function compose(id: string): Sheet | undefined {
+  const name = id.split('-')[0]!
+  if (!Object.hasOwn(INSTRUMENTS, name)) return
+  const instrument = INSTRUMENTS[name]!
+  const rare = rareCase(id, instrument)
+  if (rare) return finish(rare, instrument)
+
+  const piece = pieceOf(id) ?? unlisted(id, name)
+  const sheet = composePiece(piece, instrument)
+  const { leftHand } = instrument
+  return finish(leftHand ? accompany(sheet, { clef: 'bass', low: leftHand, level: piece.level }) : sheet, instrument)
+}
+
+/** Albums bring ids that no catalogue holds. */
+function unlisted(id: string, instrument: string): Piece {
+  const sum = [...id].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973, 7)
+  return { id, name: '', instrument, level: 4, kind: 'work', melody: MELODY_NAMES[sum % MELODY_NAMES.length] }
+}
+
+function composePiece(piece: Piece, instrument: Instrument): Sheet {
+  if (piece.kind === 'work') return composeWork(piece.melody!, instrument)
+  return piece.kind === 'study' ? composeStudy(piece, instrument) : composeScale(piece, instrument)
+}
+
+function finish(sheet: Sheet, instrument: Instrument): Sheet {
+  const bars = sheet.bars.map((bar) => (instrument.clef === 'percussion' ? onOneLine(bar) : withClef(bar, instrument)))
+  return { ...sheet, signature: instrument.clef === 'percussion' ? 0 : sheet.signature, bars }
+}
+
+const MIDDLE_LINE = { letter: 34, alter: 0 }
+const onOneLine = (bar: Bar): Bar => ({
+  ...bar,
+  staves: bar.staves.map((notes) =>
+    notes.map((note): Note => ({ ...note, pitches: note.pitches.length ? [MIDDLE_LINE] : [] })),
+  ),
+})
+
+function withClef(bar: Bar, { highClef }: Instrument): Bar {
+  const heights = bar.staves[0]!.flatMap(({ pitches }) => pitches.map(midiOf))
+  const mean = heights.reduce((sum, height) => sum + height, 0) / heights.length
+  return highClef && mean >= highClef.from ? { ...bar, clef: highClef.clef } : bar
+}

@@ -1,0 +1,47 @@
+import type { Instrument } from '../instruments'
+import { type Melody, melodyOf } from '../melodies'
+import { above, majorTonic, midiOf } from '../pitch'
+import type { Bar, Sheet } from '../sheet'
+
+const SIGNATURES = [0, 1, -1, 2, -2, 3, -3, 4, -4, 5, -5, 6]
+
+/** A melody, moved as a whole to the easiest key that keeps it in the lowest two octaves. */
+export function composeWork(name: string, instrument: Instrument): Sheet {
+  const melody = melodyOf(name)!
+  const { signature, letters, semitones } = bestMove(melody, instrument)
+  return {
+    signature,
+    metre: melody.metre,
+    clefs: [instrument.clef],
+    bars: melody.bars.map((bar) => move(bar, letters, semitones)),
+  }
+}
+
+function bestMove(melody: Melody, { high, ...instrument }: Instrument) {
+  const low = instrument.easy ?? instrument.low
+  const heights = melody.bars.flatMap(({ staves: [notes] }) => notes!.map(({ pitches }) => midiOf(pitches[0]!)))
+  const [lowest, highest] = [Math.min(...heights), Math.max(...heights)]
+  const ceiling = Math.min(high, low + 24)
+  const offCentre = (semitones: number) => Math.abs((lowest + highest) / 2 + semitones - (low + ceiling) / 2)
+  const from = majorTonic(melody.signature)
+
+  for (const signature of SIGNATURES) {
+    const to = majorTonic(signature)
+    const moves = [-3, -2, -1, 0, 1, 2].map((octave) => ({
+      signature,
+      letters: to.letter - from.letter + 7 * octave,
+      semitones: midiOf(to) - midiOf(from) + 12 * octave,
+    }))
+    const inside = moves.filter(({ semitones }) => lowest + semitones >= low && highest + semitones <= ceiling)
+    const best = inside.sort((a, b) => offCentre(a.semitones) - offCentre(b.semitones))[0]
+    if (best) return best
+  }
+  throw new Error('the melody is wider than the range')
+}
+
+const move = (bar: Bar, letters: number, semitones: number): Bar => ({
+  ...bar,
+  staves: bar.staves.map((notes) =>
+    notes.map((note) => ({ ...note, pitches: note.pitches.map((pitch) => above(pitch, letters, semitones)) })),
+  ),
+})

@@ -1,0 +1,141 @@
+import { alterIn, nameOf, octaveOf, type Pitch } from '../pitch'
+import { type Bar, barLength, type Clef, fullBar, isLongRest, type Metre, type Note, type Sheet } from '../sheet'
+
+/** The picture knows each bar and note by these. */
+export const barId = (bar: number) => `m${bar}`
+export const noteId = (bar: number, staff: number, note: number, pitch = 0) => `n${bar}-${staff}-${note}-${pitch}`
+
+const CLEFS: Record<Clef, { shape: string; line: number; dis?: string }> = {
+  treble: { shape: 'G', line: 2 },
+  alto: { shape: 'C', line: 3 },
+  tenor: { shape: 'C', line: 4 },
+  bass: { shape: 'F', line: 4 },
+  bass8: { shape: 'F', line: 4, dis: '8' },
+  percussion: { shape: 'perc', line: 3 },
+}
+const SIGNS: Record<number, string> = { [-2]: 'ff', [-1]: 'f', 0: 'n', 1: 's', 2: 'x' }
+const BARS_PER_LINE = 4
+/** Fuller bars get twice the room. */
+const MANY_NOTES = 8
+
+/** The sheet as an MEI document. */
+export function meiOf(sheet: Sheet): string {
+  const { signature, metre, clefs, bars } = sheet
+  const breaks = lineStarts(sheet)
+  const music = bars.map((bar, i) => {
+    const change = bar.metre ? `<scoreDef meter.count="${bar.metre[0]}" meter.unit="${bar.metre[1]}"/>` : ''
+    return (breaks.has(i) ? '<sb/>' : '') + change + measure(sheet, i)
+  })
+  const staves = clefs.map((clef, i) => `<staffDef n="${i + 1}" lines="5" ${clefAttributes(clef, 'clef.')}/>`)
+  const group = clefs.length > 1 ? ' symbol="brace" bar.thru="true"' : ''
+  const keysig = Math.abs(signature) + (signature > 0 ? 's' : signature < 0 ? 'f' : '')
+  return `<mei xmlns="http://www.music-encoding.org/ns/mei" meiversion="5.0"><meiHead><fileDesc><titleStmt><title/></titleStmt><pubStmt/></fileDesc></meiHead><music><body><mdiv><score>
+<scoreDef keysig="${keysig}" meter.count="${metre[0]}" meter.unit="${metre[1]}"><staffGrp${group}>${staves.join('')}</staffGrp></scoreDef>
+<section>${music.join('\n')}</section></score></mdiv></body></music></mei>`
+}
+
+/** Bars that begin a new line, spread evenly; a pickup does not count. */
+function lineStarts({ bars, metre }: Sheet): Set<number> {
+  const pickup = barLength(bars[0]!) < fullBar(metre) ? 1 : 0
+  const count = bars.length - pickup
+  const most = Math.max(...bars.flatMap(({ staves }) => staves.map((notes) => notes.length)))
+  const lines = Math.ceil(count / (most > MANY_NOTES ? BARS_PER_LINE / 2 : BARS_PER_LINE))
+  return new Set(Array.from({ length: lines - 1 }, (_, line) => pickup + Math.ceil(((line + 1) * count) / lines)))
+}
+
+function measure(sheet: Sheet, index: number): string {
+  const bar = sheet.bars[index]!
+  const metre = metreAt(sheet, index)
+  const isLast = index === sheet.bars.length - 1
+  const attributes = [
+    barLength(bar) !== fullBar(metre) && 'metcon="false"',
+    bar.repeat?.start && 'left="rptstart"',
+    bar.repeat?.end ? 'right="rptend"' : isLast && 'right="end"',
+  ]
+  const staves = bar.staves.map((notes, staff) => {
+    const next = staff === 0 && !isLast ? clefChange(sheet, index) : ''
+    return `<staff n="${staff + 1}"><layer n="1">${layer(sheet, notes, index, staff)}${next}</layer></staff>`
+  })
+  const words = bar.words ? `<tempo staff="1" tstamp="1">${bar.words}</tempo>` : ''
+  return `<measure xml:id="${barId(index)}" n="${index + 1}" ${attributes.filter(Boolean).join(' ')}>${staves.join('')}${words}</measure>`
+}
+
+export const metreAt = ({ bars, metre }: Sheet, index: number): Metre =>
+  bars.slice(0, index + 1).findLast((bar) => bar.metre)?.metre ?? metre
+
+/** A new clef stands before the bar line. */
+function clefChange({ bars, clefs }: Sheet, index: number): string {
+  const [now, next] = [bars[index]!, bars[index + 1]!].map((bar: Bar) => bar.clef ?? clefs[0]!)
+  return now === next ? '' : `<clef ${clefAttributes(next!)}/>`
+}
+
+function clefAttributes(clef: Clef, prefix = ''): string {
+  const { shape, line, dis } = CLEFS[clef]
+  const octave = dis ? ` ${prefix}dis="${dis}" ${prefix}dis.place="below"` : ''
+  return `${prefix}shape="${shape}" ${prefix}line="${line}"${octave}`
+}
+
+function layer(sheet: Sheet, notes: Note[], bar: number, staff: number): string {
+  const place = sheet.clefs[staff] === 'percussion' ? () => 'loc="4"' : spelling(sheet.signature)
+  const written = notes.map((note, i) => event(note, (pitch) => noteId(bar, staff, i, pitch), place))
+  const metre = metreAt(sheet, bar)
+  const start = bar === 0 ? fullBar(metre) - barLength(sheet.bars[0]!) : 0
+  return beams(notes, metre, start)
+    .map((group) => {
+      const text = group.map((i) => written[i]).join('')
+      return group.length > 1 ? `<beam>${text}</beam>` : text
+    })
+    .join('')
+}
+
+/** Places the pitches of one bar, each with a sign where neither the key nor the bar so far implies it. */
+function spelling(signature: number): (pitch: Pitch) => string {
+  const signs = new Map<number, number>()
+  return (pitch) => {
+    const { letter, alter } = pitch
+    const implied = (signs.get(letter) ?? alterIn(signature, letter)) === alter
+    signs.set(letter, alter)
+    return `pname="${nameOf(pitch)}" oct="${octaveOf(pitch)}" ${implied ? 'accid.ges' : 'accid'}="${SIGNS[alter]}"`
+  }
+}
+
+function event(note: Note, id: (pitch: number) => string, place: (pitch: Pitch) => string): string {
+  const { pitches, length, tie } = note
+  if (isLongRest(note)) return `<multiRest xml:id="${id(0)}" num="${length}"/>`
+  const duration = durationOf(length)
+  if (!pitches.length) return `<rest xml:id="${id(0)}" ${duration}/>`
+  const tied = tie ? `tie="${{ start: 'i', middle: 'm', end: 't' }[tie]}"` : ''
+  if (pitches.length === 1) return `<note xml:id="${id(0)}" ${place(pitches[0]!)} ${tied} ${duration}/>`
+  const heads = pitches.map((pitch, i) => `<note xml:id="${id(i)}" ${place(pitch)} ${tied}/>`)
+  return `<chord ${duration}>${heads.join('')}</chord>`
+}
+
+function durationOf(length: number): string {
+  for (const unit of [1, 2, 4, 8, 16]) {
+    const dots = [1, 1.5, 1.75].indexOf(length * unit)
+    if (dots >= 0) return `dur="${unit}"${dots ? ` dots="${dots}"` : ''}`
+  }
+  throw new Error(`no note is ${length} long`)
+}
+
+/** Which notes of a bar share a beam: those of a beat, or of half a bar when all of them are quavers. */
+function beams(notes: Note[], [beats, unit]: Metre, start: number): number[][] {
+  const beat = unit === 8 ? 3 / 8 : 1 / 4
+  const wide = unit === 8 ? beat : beats === 3 ? 3 / 4 : 1 / 2
+  let at = start
+  const starts = notes.map(({ length }) => (at += length) - length)
+  const isShort = (i: number) => notes[i]!.length < 1 / 4 && notes[i]!.pitches.length > 0
+  const isEven = (i: number) =>
+    notes.every(
+      (note, other) => Math.floor(starts[other]! / wide) !== Math.floor(starts[i]! / wide) || note.length === 1 / 8,
+    )
+  const groupOf = (i: number) => (isEven(i) ? `wide ${Math.floor(starts[i]! / wide)}` : Math.floor(starts[i]! / beat))
+
+  const groups: number[][] = []
+  notes.forEach((_, i) => {
+    const joins = i > 0 && isShort(i) && isShort(i - 1) && groupOf(i) === groupOf(i - 1)
+    if (joins) groups.at(-1)!.push(i)
+    else groups.push([i])
+  })
+  return groups
+}

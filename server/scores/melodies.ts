@@ -1,0 +1,73 @@
+import { alterIn, majorSignature, pitchOf, type Pitch } from './pitch'
+import type { Bar, Metre, Note } from './sheet'
+
+export interface Melody {
+  signature: number
+  minor: boolean
+  metre: Metre
+  bars: Bar[]
+}
+
+/** Metre, key and notes: letters as in ABC, lengths in quavers. All are in the public domain. */
+const MELODIES: Record<string, string> = {
+  欢乐颂:
+    '4/4 C E2E2F2G2|G2F2E2D2|C2C2D2E2|E3DD4|E2E2F2G2|G2F2E2D2|C2C2D2E2|D3CC4|D2D2E2C2|D2EFE2C2|D2EFE2D2|C2D2G,4|E2E2F2G2|G2F2E2D2|C2C2D2E2|D3CC4',
+  小星星: '2/4 C |:C2C2|G2G2|A2A2|G4|F2F2|E2E2|D2D2|C4:|:G2G2|F2F2|E2E2|D4:|C2C2|G2G2|A2A2|G4|F2F2|E2E2|D2D2|C4',
+  友谊地久天长:
+    '4/4 F C2|F3FF2A2|G3FG2A2|F3FA2c2|d6d2|c3AA2F2|G3FG2A2|F3DD2C2|F6d2|c3AA2F2|G3FG2d2|c3AA2c2|d6d2|c3AA2F2|G3FG2A2|F3DD2C2|F6',
+  绿袖子:
+    '6/8 Am A|c2de3/2f/2e|d2BG3/2A/2B|c2AA3/2^G/2A|B2^GE2A|c2de3/2f/2e|d2BG3/2A/2B|c3/2B/2A^G3/2^F/2^G|A3-A3|g3g3/2f/2e|d2BG3/2A/2B|c2AA3/2^G/2A|B2^GE3|g3g3/2f/2e|d2BG3/2A/2B|c3/2B/2A^G3/2^F/2^G|A3-A2',
+  小步舞曲:
+    '3/4 G |:d2GABc|d2G2G2|e2cdef|g2G2G2|c2dcBA|B2cBAG|F2GABG|A6|d2GABc|d2G2G2|e2cdef|g2G2G2|c2dcBA|B2cBAG|A2BAGF|G6:|',
+  摇篮曲: '3/4 F AA|c3AA2|c4Ac|f2e3d|d2c2GA|B2G2GA|B4GB|edc2e2|f4FF|f4dB|c4AF|B2c2d2|c4FF|f4dB|c4AF|B2A2G2|F4',
+  茉莉花:
+    '4/4 C E2EGAccA|G2GAG4|E2EGAccA|G2GAG4|G2G2G2EG|A2A2G4|E2DEG2ED|C2CDC4|EDCED3E|G2AcG4|D2EGDECA,|G,4A,2C2|D3ECDCA,|G,8',
+  划船: '6/8 C C3C3|C2DE3|E2DE2F|G6|cccGGG|EEECCC|G2FE2D|C6',
+}
+export const MELODY_NAMES = Object.keys(MELODIES)
+
+const SIGNS: Record<string, number> = { '^': 1, _: -1, '=': 0 }
+
+export function melodyOf(name: string): Melody | undefined {
+  const text = MELODIES[name]
+  if (!text) return
+  const [metre = '', key = '', notes = ''] = text.split(' ')
+  const [beats, unit] = metre.split('/').map(Number)
+  const minor = key.endsWith('m')
+  const signature = majorSignature(pitchOf(key)) - (minor ? 3 : 0)
+  return { signature, minor, metre: [beats!, unit!], bars: barsOf(notes, signature) }
+}
+
+function barsOf(text: string, signature: number): Bar[] {
+  const bars: Bar[] = []
+  let start = false
+  let tied = false
+  for (const part of text.split(/(:?\|:?)/)) {
+    if (part.includes('|')) {
+      if (part.startsWith(':')) bars.at(-1)!.repeat = { ...bars.at(-1)!.repeat, end: true }
+      start = part.endsWith(':')
+      continue
+    }
+    if (!part) continue
+    const notes = [...part.matchAll(/([_=^]?)([A-Ga-g])(,*)(\d*)(\/2)?(-?)/g)].map(
+      ([, sign = '', name = '', lower = '', count, half, on]): Note => {
+        const note: Note = {
+          pitches: [pitchFrom(sign, name, lower, signature)],
+          length: Number(count || 1) / (half ? 16 : 8),
+        }
+        if (on || tied) note.tie = !tied ? 'start' : on ? 'middle' : 'end'
+        tied = on !== ''
+        return note
+      },
+    )
+    bars.push({ staves: [notes], ...(start && { repeat: { start } }) })
+    start = false
+  }
+  return bars
+}
+
+function pitchFrom(sign: string, name: string, lower: string, signature: number): Pitch {
+  const octave = (name > 'Z' ? 5 : 4) - lower.length
+  const letter = octave * 7 + 'CDEFGAB'.indexOf(name.toUpperCase())
+  return { letter, alter: SIGNS[sign] ?? alterIn(signature, letter) }
+}
