@@ -24,7 +24,6 @@ const MELODIES: Record<string, string> = {
     '4/4 C E2EGAccA|G2GAG4|E2EGAccA|G2GAG4|G2G2G2EG|A2A2G4|E2DEG2ED|C2CDC4|EDCED3E|G2AcG4|D2EGDECA,|G,4A,2C2|D3ECDCA,|G,8',
   划船: '6/8 C C3C3|C2DE3|E2DE2F|G6|cccGGG|EEECCC|G2FE2D|C6',
 }
-export const MELODY_NAMES = Object.keys(MELODIES)
 
 const SIGNS: Record<string, number> = { '^': 1, _: -1, '=': 0 }
 

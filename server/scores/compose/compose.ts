@@ -1,7 +1,7 @@
 import { pieceOf } from '../../../src/data/catalogue/pieces'
 import type { Piece } from '../../../src/data/catalogue/types'
 import { type Instrument, INSTRUMENTS } from '../instruments'
-import { MELODY_NAMES } from '../melodies'
+import { MELODIES } from '../../../src/data/catalogue/build'
 import { midiOf } from '../pitch'
 import type { Bar, Note, Sheet } from '../sheet'
 import { accompany } from './accompaniment'
@@ -24,10 +24,11 @@ export function compose(id: string): Sheet | undefined {
   return finish(leftHand ? accompany(sheet, { clef: 'bass', low: leftHand, level: piece.level }) : sheet, instrument)
 }
 
-/** Albums bring ids that no catalogue holds. */
+/** Albums bring ids that no catalogue holds; the number at the end of one names its melody, as its title does. */
 function unlisted(id: string, instrument: string): Piece {
-  const sum = [...id].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973, 7)
-  return { id, name: '', instrument, level: 4, kind: 'work', melody: MELODY_NAMES[sum % MELODY_NAMES.length] }
+  const number = Number(/-(\d+)$/.exec(id)?.[1] ?? 1)
+  const melody = MELODIES[(number + MELODIES.length - 1) % MELODIES.length]
+  return { id, name: '', instrument, level: 4, kind: 'work', melody }
 }
 
 function composePiece(piece: Piece, instrument: Instrument): Sheet {

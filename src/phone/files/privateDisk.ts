@@ -1,0 +1,115 @@
+import { phoneError } from '../error'
+import type { Disk, Found } from './disk'
+import { folderOf, nameOf, ROOTS } from './paths'
+
+// what the library of types leaves out
+interface Writer {
+  truncate(size: number): void
+  write(bytes: Uint8Array, options: { at: number }): number
+  flush(): void
+  close(): void
+}
+interface Handle extends FileSystemFileHandle {
+  createSyncAccessHandle(): Promise<Writer>
+  move?(folder: FileSystemDirectoryHandle, name: string): Promise<void>
+}
+
+const UNFINISHED = 'unfinished'
+const PIECE = 4_000_000
+
+const absent = (error: Error) => ['NotFoundError', 'TypeMismatchError'].includes(error.name)
+const orMissing = (path: string) => (error: Error) => {
+  throw absent(error) ? phoneError('missing', `nothing to read at ${path}`) : error
+}
+const orNothing = (error: Error) => {
+  if (!absent(error)) throw error
+  return undefined
+}
+
+async function fill(file: Handle, content: Blob) {
+  const writer = await file.createSyncAccessHandle()
+  try {
+    writer.truncate(0)
+    for (let at = 0; at < content.size; at += PIECE)
+      writer.write(new Uint8Array(await content.slice(at, at + PIECE).arrayBuffer()), { at })
+    writer.flush()
+  } finally {
+    writer.close()
+  }
+}
+
+async function described(handle: FileSystemHandle): Promise<Found> {
+  const isDirectory = handle.kind === 'directory'
+  const size = isDirectory ? 0 : (await (handle as FileSystemFileHandle).getFile()).size
+  return { name: handle.name, isDirectory, size }
+}
+
+/** The browser's private file system. `write` works in a worker alone: not every browser can write from a page. */
+export function privateDisk(name: string): Disk & { prepare(): Promise<void> } {
+  const open = (create: boolean) => (folder: Promise<FileSystemDirectoryHandle>, name: string) =>
+    folder.then((handle) => handle.getDirectoryHandle(name, { create }))
+  const top = navigator.storage.getDirectory().then((all) => all.getDirectoryHandle(name, { create: true }))
+  const folderAt = (path: string, create = false) => path.split('/').filter(Boolean).reduce(open(create), top)
+
+  let unfinishedFolder: Promise<FileSystemDirectoryHandle> | undefined
+
+  async function handleAt(path: string): Promise<FileSystemHandle> {
+    const folder = await folderAt(folderOf(path))
+    return folder.getFileHandle(nameOf(path)).catch((error) => {
+      if (error.name === 'TypeMismatchError') return folder.getDirectoryHandle(nameOf(path))
+      throw error
+    })
+  }
+
+  return {
+    /** Empties what only lasts until the next start. */
+    async prepare() {
+      const folder = await top
+      const gone = ['_temp', UNFINISHED].map((name) => folder.removeEntry(name, { recursive: true }).catch(() => {}))
+      await Promise.all(gone)
+      await Promise.all([...ROOTS, UNFINISHED].map((name) => folder.getDirectoryHandle(name, { create: true })))
+    },
+
+    find: (path) => handleAt(path).then(described).catch(orNothing),
+
+    async list(path) {
+      const handles: FileSystemHandle[] = []
+      try {
+        for await (const handle of (await folderAt(path)).values()) handles.push(handle)
+      } catch (error) {
+        orMissing(path)(error as Error)
+      }
+      return Promise.all(handles.map(described))
+    },
+
+    async read(path) {
+      const folder = await folderAt(folderOf(path)).catch(orMissing(path))
+      const file = await folder.getFileHandle(nameOf(path)).catch(orMissing(path))
+      return file.getFile()
+    },
+
+    async write(path, content) {
+      const folder = await folderAt(folderOf(path), true)
+      const unfinished = await (unfinishedFolder ??= folderAt(UNFINISHED, true))
+      const name = crypto.randomUUID()
+      const file = (await unfinished.getFileHandle(name, { create: true })) as Handle
+      try {
+        await fill(file, content)
+        if (file.move) await file.move(folder, nameOf(path))
+        else await fill((await folder.getFileHandle(nameOf(path), { create: true })) as Handle, await file.getFile())
+      } finally {
+        // after a copy or a failure it is still there
+        await unfinished.removeEntry(name).catch(orNothing)
+      }
+    },
+
+    async makeFolder(path) {
+      await folderAt(path, true)
+    },
+
+    async remove(path) {
+      const folder = await folderAt(folderOf(path)).catch(orNothing)
+      await folder?.removeEntry(nameOf(path), { recursive: true }).catch(orNothing)
+    },
+  }
+}

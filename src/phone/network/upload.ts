@@ -1,0 +1,47 @@
+import type { Files } from '../files/contract'
+import { needConnection } from './connection'
+import type { OnProgress, Upload } from './contract'
+
+const lastPart = (path: string) => path.slice(path.lastIndexOf('/') + 1)
+
+/** `fetch` tells no progress of what it sends. */
+function post(url: string, form: FormData, stop: AbortSignal, timeout: number, onProgress?: OnProgress) {
+  const call = new XMLHttpRequest()
+  let silence: ReturnType<typeof setTimeout> | undefined
+  const heard = () => {
+    clearTimeout(silence)
+    if (timeout) silence = setTimeout(() => call.abort(), timeout)
+  }
+  return new Promise<{ status: number; text: string }>((resolve) => {
+    call.onloadend = () => {
+      clearTimeout(silence)
+      resolve({ status: call.status, text: call.responseText })
+    }
+    call.upload.onprogress = ({ loaded, total, lengthComputable }) => {
+      heard()
+      onProgress?.({ done: loaded, total: lengthComputable ? total : 0 })
+    }
+    stop.onabort = () => call.abort()
+    call.open('POST', url)
+    call.send(form)
+    heard()
+  })
+}
+
+export const uploadFrom =
+  (files: Files): Upload =>
+  (url, { fields = [], file, field, fileName = lastPart(file) }, { timeout = 60_000, onProgress } = {}) => {
+    const stop = new AbortController()
+
+    async function run() {
+      needConnection()
+      const form = new FormData()
+      for (const [name, value] of fields) form.append(name, value)
+      // its address tells the browser the kind of file, which stores keep
+      const content = await fetch(await files.address(file))
+      form.append(field, await content.blob(), fileName)
+      stop.signal.throwIfAborted()
+      return post(url, form, stop.signal, timeout, onProgress)
+    }
+    return { finished: run().catch(() => ({ status: 0, text: '' })), abort: () => stop.abort() }
+  }
