@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify'
 import { strToU8, zipSync } from 'fflate'
 import { builtInMusicJSON } from '../../src/data/catalogue'
+import { demoScoreConfig } from '../../src/data/catalogue/demoScores'
 import { builtInHandPosition } from '../../src/data/handPosition'
 import { originOf } from '../files/origin'
 import type { Settings } from '../settings'
@@ -8,6 +9,8 @@ import { encipher } from './cipher'
 import { INSTRUMENTS } from './instruments'
 import { ScoreStore } from './store'
 import { versionFile } from './version'
+
+const LISTS: Record<string, unknown> = { ...builtInMusicJSON, demoScoreConfig }
 
 type File = { Params: { name: string } }
 
@@ -31,8 +34,7 @@ export async function scoreRoutes(server: FastifyInstance, { settings }: { setti
     versionFile(originOf(request, settings), settings.resourcePackage),
   )
   server.get<File>('/scores/musicJSON/:name.json', async ({ params: { name } }, reply) => {
-    const lists: Record<string, unknown> = builtInMusicJSON
-    return Object.hasOwn(lists, name) ? lists[name] : reply.code(404).send()
+    return Object.hasOwn(LISTS, name) ? LISTS[name] : reply.code(404).send()
   })
   server.get<File>('/scores/musicHP/:name.zip', async ({ params: { name } }, reply) => {
     const instrument = name.replace(/HP$/, '')

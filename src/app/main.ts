@@ -1,4 +1,3 @@
-import 'vant/es/toast/style/index'
 import '@/ui/look/index.css'
 import { APP_VERSION, APP_VERSION_CODE, MESSENGER_PAGE, ROOM_PAGE, SCORE_IV, SCORE_KEY } from '@/data/config'
 import { startPhone } from '@/phone/start'

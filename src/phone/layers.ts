@@ -11,7 +11,8 @@ export interface Layer {
   readonly leaves?: boolean
 }
 
-const DIALOGS = 100_000
+/** Where the dialogs begin. */
+export const DIALOGS = 100_000
 let layers: Layer[] = []
 let count = 0
 const listeners = new Set<() => void>()

@@ -1,5 +1,45 @@
-import { absent } from '../absent'
+import { createApp } from 'vue'
+import { screenElement } from '../layers'
 import type { Scope } from '../scope'
+import { ask, closeAllOf, loading, toast } from './board'
 import type { Dialogs } from './contract'
 
-export const dialogsFor = (_scope: Scope): Dialogs => absent('dialogs')
+let drawn: Promise<void> | undefined
+
+function draw() {
+  drawn ??= import('./Board.vue').then(
+    ({ default: Board }) => void createApp(Board).mount(screenElement().appendChild(document.createElement('div'))),
+    () => void (drawn = undefined), // the next dialog tries again
+  )
+}
+
+export function dialogsFor(scope: Scope): Dialogs {
+  scope.ended.addEventListener('abort', () => closeAllOf(scope))
+  // not with the first page, but before the network can be gone that a toast has to complain about
+  setTimeout(draw, 3000)
+
+  return {
+    toast(text, { icon = 'none', ms = 1500, mask = false } = {}) {
+      draw()
+      const mine = (toast.value = { scope, text, icon, mask })
+      setTimeout(() => {
+        if (toast.value === mine) toast.value = undefined
+      }, ms)
+    },
+    showLoading(text = '', { mask = false } = {}) {
+      draw()
+      loading.value = { scope, text, mask }
+    },
+    hideLoading() {
+      loading.value = undefined
+    },
+    modal({ title, content, confirmText = '确定', cancelText = '取消', showCancel = true }) {
+      draw()
+      return ask(scope, { kind: 'modal', title, content, confirmText, cancelText, showCancel }, 'dismissed')
+    },
+    actionSheet(rows, title) {
+      draw()
+      return ask<number | null>(scope, { kind: 'sheet', rows, title }, null)
+    },
+  }
+}

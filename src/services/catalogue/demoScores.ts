@@ -1,0 +1,33 @@
+import type { DemoScoreConfig } from '@/data/catalogue/demoScores'
+import { MUSIC_BASE_URL } from '@/data/config'
+import { errorJSON, parseJSONStr } from '@/data/values'
+import { readJson, writeFile } from '../files'
+import { httpAjax, type ServiceResult } from '../request'
+
+const NAME = 'demoScoreConfig'
+
+/** Fetches the score store's list of demonstration pieces; without one there, a copy must be on the phone already. */
+export async function downloadDemoScoreJson(): Promise<ServiceResult> {
+  // past every cache on the way
+  const address = `${MUSIC_BASE_URL}/musicJSON/${NAME}.json?ver=${Math.random().toFixed(6).slice(-6)}`
+  try {
+    const config = await httpAjax<Partial<DemoScoreConfig> | undefined>(address, 'GET', {}, true)
+    if (config?.scoreJson?.length) await writeFile('musicJSON', `${NAME}.json`, JSON.stringify(config))
+    else await readJson(NAME)
+    return { code: '0000', info: '', data: undefined }
+  } catch (error) {
+    console.error('unknown error', errorJSON(error))
+    return { code: '9999', info: '' }
+  }
+}
+
+/** One demonstration piece for each instrument. */
+export async function getDemoScoreConfigJson(): Promise<DemoScoreConfig> {
+  const stored = await readJson(NAME).catch((error: unknown) => {
+    console.error('unknown error', errorJSON(error))
+    return ''
+  })
+  const config = parseJSONStr<Partial<DemoScoreConfig> | null>(stored)
+  if (config?.scoreJson?.length) return config as DemoScoreConfig
+  return (await import('@/data/catalogue/demoScores')).demoScoreConfig
+}

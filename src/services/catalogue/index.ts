@@ -1,0 +1,5 @@
+export * from './cloudScores'
+export * from './demoScores'
+export * from './pieces'
+export * from './times'
+export * from './trainFile'

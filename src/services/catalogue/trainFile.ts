@@ -1,0 +1,26 @@
+import { MUSIC_BASE_URL } from '@/data/config'
+import { checkScorePNGFile, downLoadFiles, isExistFile } from '../files'
+
+const FOLDER = '_documents/cloudMusicXML/'
+
+interface MissingFile {
+  netUrl: string
+  localPath: string
+}
+type Readiness = { code: '0001'; info: string } | { code: '0002'; info: string; data: MissingFile[] }
+
+/** Sees to it that the score of a piece is on the phone: "0001" it is, "0002" it could not be fetched. */
+export async function checkAndDownloadTrainFile(id: string): Promise<Readiness> {
+  // first, since a new picture takes the old score file away
+  await checkScorePNGFile(id)
+  if (await isExistFile(`${FOLDER}${id}.d`, true)) return { code: '0001', info: '所有文件都已存在，可以进入回放模式' }
+
+  const netUrl = `${MUSIC_BASE_URL}/cloudMusicXML/${id}.d`
+  try {
+    await downLoadFiles([{ localUrl: `${FOLDER}${id}.d`, netUrl }])
+    return { code: '0001', info: '所有文件都已下载成功，可以进入训练页面' }
+  } catch {
+    console.error('download audio error')
+    return { code: '0002', info: '有文件未同步，需要下载', data: [{ netUrl, localPath: FOLDER }] }
+  }
+}
