@@ -1,0 +1,83 @@
+import type { DetectFrame } from '../listening/frame'
+
+/**
+ * The files of a take, side by side under one name: the sound (.mp3), what was heard (.f), what was to be played (.s),
+ * the verdicts (.r) and the notes found (.chain). Fields named "Cent" hold semitones.
+ */
+export interface TakeFrames {
+  log: DetectFrame[]
+  startStepIndex: number
+  endStepIndex: number
+  timeDurationOfWholeNote: number
+  bufferSize: string
+}
+
+export interface TakeStep {
+  stepNo: number
+  tick: number
+  notes: { accidental: number; halfTone: number; realValue: number; no: number; tick: number }[]
+}
+export interface TakeScore {
+  /** Seconds. */
+  wholeNoteDuration: number
+  trainStartOffsetTicks: number
+  stepQueue: TakeStep[]
+  durationPerBeat: number
+}
+
+/** A stretch of sound taken for one note. */
+export interface NoteEvent {
+  notePitch: number
+  startIdx: number
+  startTime: number
+  endIdx: number
+  endTime: number
+  avgCent: number
+  maxCent: number
+  minCent: number
+  startStepIndex: number
+  endStepIndex: number
+  isMatch2Step?: boolean
+}
+export interface TakeChain {
+  startStep: number
+  eventChain: NoteEvent[]
+}
+
+export interface JudgedStep extends TakeStep {
+  startTime: number
+  endTime: number
+  noteQueue: NoteEvent[]
+  isCrntNoteShow: boolean
+  CrntNoteInfo: NoteEvent | null
+  CrntNotePitchAlert?: boolean
+  CrntNoteTimeAlert?: boolean
+  isWrongNoteShow: boolean
+  WrongNoteArray: NoteEvent[]
+  isNoteNoShow: boolean
+  trainResult: TrainResult[]
+}
+export type TrainResult =
+  | {
+      resultType: 'noteEvent'
+      noteRange: {
+        /** Sum of 1 time, 2 wrong note, 4 pitch. */
+        eventType: number
+        startOffSet: number
+        startStepIndex: number
+        avgCent: number
+        maxCent: number
+        minCent: number
+        duration: number
+      }[]
+    }
+  | { resultType: 'noshow' }
+
+export interface TakeResult extends Omit<TakeScore, 'stepQueue'> {
+  stepQueue: JudgedStep[]
+  firstNoteOffset: number
+  trainStartOffsetTicksIndeed: number
+  examLevel: string
+  isCloseRepeat: boolean
+  bpm: number
+}

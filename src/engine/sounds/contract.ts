@@ -1,0 +1,19 @@
+/** What the playback engine asks of the sounds: two clicks, and notes of the loaded instrument. */
+export type SoundRequest =
+  | { note: 'metro--len1di' | 'metro--len1da'; gain: number }
+  | { note: number; duration: number; gain: number; custom?: object; realValue?: number }
+
+/** The instrument sound player as the scheduler, the playback engine and the score player see it. Times in seconds. */
+export interface InstrumentPlayer {
+  /** Loads an instrument by its English name. */
+  instrument(name: string): Promise<unknown>
+  /** Wall clock. */
+  getCurrentTime(): number
+  /** The audio clock's time now, as the clock probe found it. */
+  getRealAcTime(): number
+  /** Queues sounds at an absolute time of the audio clock. */
+  schedule(delay: number, sounds: SoundRequest[], audioTime: number): void
+  play(): Promise<void>
+  /** Drops what is queued and sounding. */
+  stop(): void
+}
