@@ -33,6 +33,8 @@ export const ROOM_PAGE: string = set.VITE_ROOM_PAGE ?? `${ORIGIN}/room`
 export const SCORE_KEY: string = set.VITE_SCORE_KEY ?? 'abcdefgh'
 export const SCORE_IV: string = set.VITE_SCORE_IV ?? '12345678'
 
+/** Opens the developers' test pages and lets them take any user's place. */
+export const isDevelop = () => import.meta.env.VITE_IS_DEVELOP === 'true'
 export const WEBVIEW_DEBUG = false
 export const IS_DEBUG_DATABASE = false
 export const TEST_DATABASE_CONFIG = {

@@ -3,7 +3,7 @@ import { formatDate, getTime } from '@/data/dates'
 import { selectSql } from './database'
 import type { TrainRow } from './rows'
 import { selectUserInfo } from './specialInfo'
-import { BARS, chosenLevel, dayOf, levelPattern, minutes, monthOf, signedInId } from './terms'
+import { BARS, chosenLevel, DAY_RUN, DAY_TOTAL, dayOf, levelPattern, minutes, monthOf, signedInId } from './terms'
 
 type Shown = Omit<
   TrainRow,
@@ -12,12 +12,6 @@ type Shown = Omit<
   Pick<TrainRow, 'phase1Duration' | 'phase2Duration' | 'phase3Duration' | 'phase4Duration'>
 /** A run as a day's list shows it: with its bars and minutes counted. */
 export type DayRun = Shown & { musicScoreId: string; minutiacount: number; stayTime: number }
-
-/** The columns of a `DayRun`, but for those that are named differently in the two tables of runs. */
-export const DAY_RUN = `objectId, compositeScore, pitchScore, tempoScore, mistakeTempo, mistakePitch, mistakeDuration,
-  ${BARS} AS minutiacount, trainStartDate, trainTimeBySec, updatedAt, pitchRecord, scoreRecord, playAudio,
-  pitchRecordUrl, scoreRecordUrl, playAudioUrl, timeStamp, startDateTime, ${minutes('stayTimeBySec')} AS stayTime,
-  phase1Duration, phase2Duration, phase3Duration, phase4Duration, fieldRsvd2, fieldRsvd3`
 
 /** The signed-in user's runs of a day (today), the latest first. */
 export const selectDayListByDate = (day?: string) =>
@@ -34,10 +28,6 @@ export interface DayTotal {
   score: Num
   trainTimeBySec: number
 }
-
-/** The columns of a `DayTotal`. */
-export const DAY_TOTAL = `${dayOf('trainStartDate')} AS date, SUM(${minutes('stayTimeBySec')}) AS stayTime,
-  SUM(${BARS}) AS minutiacount, MAX(compositeScore) AS score, SUM(trainTimeBySec) AS trainTimeBySec`
 
 /** `month` is "2024-05". */
 export const selectTrainGroupByDay = (month: string) =>

@@ -40,11 +40,11 @@ interface Rows {
 }
 
 /** Every column gets a value, the empty text where the row has none; what the table doesn't know is left out. */
-export function insertion<T extends keyof Rows>(table: T, row: Partial<Rows[T]>) {
+export function insertion<T extends keyof Rows>(table: T, row: Partial<Rows[T]>, insert = 'INSERT') {
   const columns = TABLES[table].filter((column) => column !== 'querytime')
   const fields = row as Record<string, string | number | undefined>
   return {
-    sql: `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
+    sql: `${insert} INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
     values: columns.map((column) => fields[column]),
   }
 }

@@ -19,6 +19,10 @@ const pulled = {
 it('holds a pulled run once', async () => {
   await practice.insertBmobTrainDataItem(pulled)
   await expect(practice.insertBmobTrainDataItem({ ...pulled, compositeScore: 1 })).rejects.toBeDefined()
+  await practice.insertBmobTrainData([
+    { ...pulled, updatedAt: '2025' },
+    { ...pulled, objectId: 's0' },
+  ])
   expect(await practice.getTrainRangeByUserId('u1')).toEqual({ max: pulled.updatedAt, min: pulled.updatedAt })
   expect(await practice.getTrainRangeByUserId('u2')).toEqual({ max: null, min: null })
 })

@@ -1,12 +1,19 @@
 import { executeAll, executeSql, selectSql } from './database'
-import { insertRow, type PulledRun, type TrainRow, type UploadedRun } from './rows'
+import { insertion, insertRow, type PulledRun, type TrainRow, type UploadedRun } from './rows'
 import { signedInId } from './terms'
 
 /** "_" would stand for any character in LIKE. */
 const IS_LOCAL = "substr(objectId, 1, 6) = 'local_'"
 
-/** Rejects when the run is held already. The operator history stays with the phone that wrote it. */
-export const insertBmobTrainDataItem = (run: PulledRun) => insertRow('TRAINLIST', { ...run, fieldRsvd1: '' })
+/** The operator history stays with the phone that wrote it. */
+const pulled = (run: PulledRun) => ({ ...run, fieldRsvd1: '' })
+
+/** Rejects when the run is held already. */
+export const insertBmobTrainDataItem = (run: PulledRun) => insertRow('TRAINLIST', pulled(run))
+
+/** Stores pulled runs in one go; those that are held already stay as they are. */
+export const insertBmobTrainData = (runs: PulledRun[]) =>
+  executeAll(runs.map((run) => insertion('TRAINLIST', pulled(run), 'INSERT OR IGNORE')))
 
 export const updateObjectId = (localId: string, run: UploadedRun) =>
   executeSql(

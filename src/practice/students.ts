@@ -1,9 +1,9 @@
 import type { Num } from '@/data/backend'
 import { formatDate } from '@/data/dates'
 import { executeSql, selectSql } from './database'
-import { DAY_RUN, DAY_TOTAL, type DayRun, type DayTotal } from './history'
+import type { DayRun, DayTotal } from './history'
 import { insertRow, type PulledRun, type StudentTrainRow } from './rows'
-import { BARS, dayOf, minutes, monthOf, signedInId } from './terms'
+import { BARS, DAY_RUN, DAY_TOTAL, dayOf, minutes, monthOf, signedInId } from './terms'
 
 /** Keeps a copy of a student's run for the signed-in teacher; rejects when it is held already. */
 export const insertNewStudentTrain = (run: PulledRun) =>

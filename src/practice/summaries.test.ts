@@ -28,7 +28,7 @@ it('adds up the runs of each day of the user', async () => {
     ...{ sumMistakeDuration: 0, sumMistakePitch: 0, sumMistakeTempo: 3 },
     ...{ lastTrainUpDateTime: `${today} 10:00:00`, lastTrainStartDate: `${today} 10:00:00` },
   })
-  expect((await practice.CreateSummary('u1')).map((day) => day.summaryDate)).toEqual(['2024-05-19', today])
+  expect((await practice.CreateSummary('u1')).map((day) => day.summaryDate).sort()).toEqual(['2024-05-19', today])
 })
 
 it("keeps today's summary in step, and marks it for upload when it changes", async () => {

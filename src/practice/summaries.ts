@@ -2,7 +2,7 @@ import { formatDate } from '@/data/dates'
 import { executeAll, executeSql, selectSql } from './database'
 import { insertion, type DayTotals, type SummaryRow } from './rows'
 import type { Range } from './runs'
-import { dayOf, minutes, monthOf } from './terms'
+import { BARS, dayOf, minutes, monthOf } from './terms'
 
 export type ComputedSummary = DayTotals & { lastTrainStartDate: string }
 
@@ -11,7 +11,7 @@ const compute = (userId: string, day?: string) =>
   selectSql<ComputedSummary>(
     `SELECT run.fieldRsvd2 AS lastTrainScoreName, run.userId, day.* FROM (
        SELECT MAX(compositeScore) AS maxScore, ${dayOf('trainStartDate')} AS summaryDate,
-         SUM(minutiaEndIndex + 1 - minutiaStartIndex) AS sumMinutia,
+         SUM(${BARS}) AS sumMinutia,
          SUM(${minutes('stayTimeBySec')}) AS sumStayTime, SUM(${minutes('trainTimeBySec')}) AS sumTrainTime,
          COUNT(*) AS sumCount,
          SUM(${minutes('phase1Duration')}) AS sumSingTime, SUM(${minutes('phase2Duration')}) AS sumFollowTime,

@@ -20,3 +20,13 @@ export const minutes = (seconds: string) => `round(${seconds} / 60.00 + 0.49)`
 
 export const dayOf = (column: string) => `substr(${column}, 1, 10)`
 export const monthOf = (column: string) => `substr(${column}, 1, 7)`
+
+/** The columns of a `DayRun`, but for those that are named differently in the two tables of runs. */
+export const DAY_RUN = `objectId, compositeScore, pitchScore, tempoScore, mistakeTempo, mistakePitch, mistakeDuration,
+  ${BARS} AS minutiacount, trainStartDate, trainTimeBySec, updatedAt, pitchRecord, scoreRecord, playAudio,
+  pitchRecordUrl, scoreRecordUrl, playAudioUrl, timeStamp, startDateTime, ${minutes('stayTimeBySec')} AS stayTime,
+  phase1Duration, phase2Duration, phase3Duration, phase4Duration, fieldRsvd2, fieldRsvd3`
+
+/** The columns of a `DayTotal`. */
+export const DAY_TOTAL = `${dayOf('trainStartDate')} AS date, SUM(${minutes('stayTimeBySec')}) AS stayTime,
+  SUM(${BARS}) AS minutiacount, MAX(compositeScore) AS score, SUM(trainTimeBySec) AS trainTimeBySec`

@@ -1,0 +1,11 @@
+/** Who uses the app: signing in, up and out for good, and the profile that the rest of the app works with. */
+export { destoryUser, resetPassword, resetPasswordByLogin } from './cancel'
+export { getUserInfoFormWeChat, updataUserInfoFormWeChat } from './messenger'
+export { getAppUserInfo, reloadAppUserInfo, saveNickname, type AppUserInfo } from './profile'
+export { HOME_PATH, loginSuccessOnceProc } from './session'
+export { tolvUserLogin } from './signIn'
+export { tolvUserRegister } from './signUp'
+export { checkCode, getMsgCode } from './smsCode'
+export { switchTestUser } from './testUser'
+export { refreshWelcomeHint } from './welcomeHint'
+export { initYueliUserInfo } from './yueliUtil'

@@ -1,0 +1,62 @@
+import { APP_NAME } from '@/data/config'
+import { errorJSON } from '@/data/values'
+import { messenger, type MessengerUser } from '@/phone'
+import { useUserStore } from '@/store'
+import { Toast } from '../notices'
+import { find, get, update } from '../request'
+import { getAppUserInfo, updateAppUserInfoFromWeChat } from './profile'
+
+async function orToast<T>(answer: Promise<T>, text: string) {
+  try {
+    return await answer
+  } catch (error) {
+    Toast('none', `${APP_NAME}：${text}`)
+    throw error
+  }
+}
+
+/** Asks the messenger who the user is and keeps the answer for the phone-binding page. */
+async function identify(): Promise<MessengerUser & { unionId: string }> {
+  await orToast(messenger.signIn(), '获取微信授权失败')
+  const { unionId, ...user } = await orToast(messenger.userInfo(), '获取用户信息失败')
+  if (!unionId) throw 'info error'
+  const known = { ...user, unionId }
+  const store = useUserStore()
+  store.setOpenIdAndSessionKey({ openId: user.openId, session_key: '' })
+  store.setUnionId(unionId)
+  store.setBmobUserInfoFromButton(known)
+  store.setWxAuthData(known)
+  return known
+}
+
+async function findByUnionId(unionId: string) {
+  const [profile] = await find('appUserInfo', { where: { unionId } })
+  return profile?.mobilePhoneNumber ? profile : undefined
+}
+
+/** "unknown" when no account carries the identity: the phone-binding page then asks for the phone. */
+export async function getUserInfoFormWeChat(): Promise<'wxLogin' | 'userDestroy' | 'unknown'> {
+  const { unionId } = await identify()
+  try {
+    const profile = await findByUnionId(unionId)
+    if (!profile?.bmob_owner_id) return 'unknown'
+    // nobody logs in at the backend on this way, and the token of another login must not stay
+    useUserStore().setBmobUserInfo({})
+    const { isDestroy, vqUserRelated } = await get('_User', profile.bmob_owner_id)
+    if (isDestroy) return 'userDestroy'
+    await getAppUserInfo(vqUserRelated![0]!.objectId)
+    return 'wxLogin'
+  } catch (error) {
+    console.error('messenger sign-in:', errorJSON(error))
+    return 'unknown'
+  }
+}
+
+/** Binds the messenger identity to the phone's profile, and frees it where it was bound before. */
+export async function updataUserInfoFormWeChat(phone: string): Promise<true> {
+  if (!phone) throw 'invalid moblie number'
+  const user = await identify()
+  const holder = await findByUnionId(user.unionId)
+  if (holder) await update('appUserInfo', holder.objectId, { unionId: '' })
+  return updateAppUserInfoFromWeChat(user, phone)
+}

@@ -1,0 +1,129 @@
+import type { Login } from '@/data/backend'
+import type { Row } from '@/data/rows'
+import { errorJSON } from '@/data/values'
+import type { UserInfo } from '@/phone'
+import { insertUserInfo } from '@/practice'
+import { useAppStore } from '@/store'
+import { getCrntUserId } from '../currentUser'
+import { create, find, get, update } from '../request'
+import { switch2Chinese } from './language'
+
+type Link = 'yueli' | 'musicCampUserInfo'
+/** As read, with or without the rows behind its links. */
+type ProfileRow = Omit<Row<'appUserInfo'>, Link> & { [L in Link]?: { objectId: string } }
+/** The profile of the signed-in user: all its columns, with a value for each that the app shows. */
+export type AppUserInfo = Omit<ProfileRow, 'createdAt' | 'updatedAt' | keyof UserInfo> & UserInfo
+
+/** As the messenger answers it, and as the store keeps it. */
+export interface WeChatUser {
+  openId: string
+  unionId?: string
+  nickName: string
+  avatarUrl: string
+  gender: number | string
+  city: string
+  province: string
+  country: string
+}
+export type LoginId = { objectId: string } & Pick<Login, 'mobilePhoneNumber' | 'vqUserRelated'>
+
+const weChatColumns = ({ unionId, nickName, avatarUrl, gender, city, province, country }: WeChatUser) => ({
+  ...{ unionId, nickName, avatarUrl, city, province, country },
+  gender: String(gender),
+})
+
+/** What the store and the web views know of a profile. */
+export function userInfoOf(row: ProfileRow): UserInfo {
+  if (!row?.objectId) throw 'NO Data'
+  return {
+    objectId: row.objectId,
+    userId: row.objectId,
+    mobilePhoneNumber: row.mobilePhoneNumber,
+    nickName: row.nickName || row.mobilePhoneNumber,
+    avatarUrl: row.avatarUrl || '',
+    unionId: row.unionId || '',
+    deviceID: row.deviceID || '',
+    bmob_owner_id: row.bmob_owner_id,
+    role: row.role || '2',
+    yueli: row.yueli ?? {},
+    personInfo: row.personInfo,
+  }
+}
+
+function profileOf(row: ProfileRow): AppUserInfo {
+  const { ACL: _rights, createdAt: _created, updatedAt: _updated, ...columns } = row as ProfileRow & { ACL?: unknown }
+  return { ...columns, ...userInfoOf(row) }
+}
+
+/** Makes the profile the signed-in user at once. Resolves when the copy that the next start reads is stored. */
+function writeBackUserInfo(row: ProfileRow): Promise<void> {
+  const app = useAppStore()
+  app.setUserInfo(userInfoOf(row))
+  if (row.yueli) app.setYueliUserInfo(row.yueli)
+  switch2Chinese()
+  return insertUserInfo(profileOf(row))
+}
+
+function signedIn(row: ProfileRow) {
+  writeBackUserInfo(row).catch((error) => console.error('the profile is not stored:', errorJSON(error)))
+  return profileOf(row)
+}
+
+/** Loads a profile and makes it the signed-in user. */
+export const getAppUserInfo = async (id: string) => signedIn(await get('appUserInfo', id))
+
+/** The signed-in profile as the backend has it now, with its accounts of the theory app and the camps. */
+export async function reloadAppUserInfo() {
+  const id = getCrntUserId()
+  const row = await get('appUserInfo', id, ['yueli', 'musicCampUserInfo'])
+  // an answer that arrives after signing out must not sign the user in again
+  return getCrntUserId() === id ? signedIn(row) : profileOf(row)
+}
+
+const linkToLogin = (loginId: string, profile: { objectId: string; avatarUrl?: string }) =>
+  update('_User', loginId, { vqUserRelated: [profile] })
+
+export async function createAppUserInfo({ objectId: loginId, mobilePhoneNumber }: LoginId) {
+  const { objectId } = await create('appUserInfo', { mobilePhoneNumber, bmob_owner_id: loginId })
+  await linkToLogin(loginId, { objectId })
+  return getAppUserInfo(objectId)
+}
+
+/** A phone can have several profiles: the one known to be the user's own goes first. */
+async function findAppUserInfoByPhone(phone: string, ownId?: string) {
+  const profiles = await find('appUserInfo', { where: { mobilePhoneNumber: phone } })
+  return profiles.find(({ objectId }) => objectId === ownId) ?? profiles[0]
+}
+
+/** Gives the login the phone's profile, a new one if there is none, with what the messenger knows of the user. */
+export async function bindAppUserInfoForWeChat(login: LoginId, user: WeChatUser) {
+  const { mobilePhoneNumber, vqUserRelated } = login
+  const columns = { ...weChatColumns(user), bmob_owner_id: login.objectId }
+  const known = await findAppUserInfoByPhone(mobilePhoneNumber, vqUserRelated?.[0]?.objectId)
+  if (known) await update('appUserInfo', known.objectId, columns)
+  const { objectId } = known ?? (await create('appUserInfo', { ...columns, mobilePhoneNumber }))
+  await linkToLogin(login.objectId, { objectId, avatarUrl: user.avatarUrl })
+  return getAppUserInfo(objectId)
+}
+
+export async function updateAppUserInfoFromWeChat(user: WeChatUser, phone: string): Promise<true> {
+  const profile = await findAppUserInfoByPhone(phone, getCrntUserId())
+  if (!profile) throw '用户信息错误'
+  const columns = weChatColumns(user)
+  await update('appUserInfo', profile.objectId, columns)
+  await writeBackUserInfo({ ...profile, ...columns })
+  return true
+}
+
+/** Never rejects. The store is the caller's: set the name there first. */
+export async function saveNickname(nickName: string): Promise<{ code: '0000' | '0001' }> {
+  const app = useAppStore()
+  try {
+    const { updatedAt } = await update('appUserInfo', app.userInfo.objectId, { nickName })
+    if (!updatedAt) return { code: '0001' }
+  } catch {
+    return { code: '0001' }
+  }
+  insertUserInfo(app.userInfo).catch((error) => console.error('the name is not stored:', errorJSON(error)))
+  return { code: '0000' }
+}

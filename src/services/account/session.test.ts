@@ -1,0 +1,47 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { storage } from '@/phone'
+import { useAppStorageStore, useAppStore } from '@/store'
+import { loginSuccessOnceProc, refreshWelcomeHint } from '.'
+
+beforeEach(() => setActivePinia(createPinia()))
+
+describe('the welcome hint', () => {
+  const hint = (version: unknown) => ({ version, hint: '你好' }) as { version: string; hint: string }
+  it.each<[unknown, unknown, boolean]>([
+    [undefined, 1, true],
+    [1, 1, false],
+    [9, 10, true],
+    ['2021-05', '2021-04', false],
+  ])('closed %s, offered %s: shows %s', (closed, offered, show) => {
+    if (closed) storage.set('APP_WELCOME_HINT', { ...hint(closed), show: true })
+    refreshWelcomeHint({ welcomeHint: hint(offered) })
+    expect(useAppStorageStore().welcomeHint.show).toBe(show)
+  })
+})
+
+const sync = vi.hoisted(() => {
+  const steps: unknown[][] = []
+  const step =
+    (name: string) =>
+    async (...args: unknown[]) =>
+      void steps.push([name, ...args])
+  const names = ['syncBmobDataToLocal', 'uploadHistoryData', 'syncLocalDataToBmob']
+  const all = [...names, 'syncBmobSummaryToLocal', 'syncLocalSummaryToBmob']
+  return { steps, parts: Object.fromEntries(all.map((name) => [name, step(name)])) }
+})
+vi.mock('../sync', () => sync.parts)
+
+it('starts a session by bringing the practice data together, for the user of that moment', async () => {
+  useAppStore().userInfo.objectId = 'student001'
+  await loginSuccessOnceProc()
+  useAppStore().logout()
+  await vi.waitFor(() => expect(sync.steps).toHaveLength(5))
+  expect(sync.steps).toEqual([
+    ['syncBmobDataToLocal'],
+    ['uploadHistoryData'],
+    ['syncLocalDataToBmob'],
+    ['syncBmobSummaryToLocal', 'student001'],
+    ['syncLocalSummaryToBmob', 'student001'],
+  ])
+})

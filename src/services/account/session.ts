@@ -1,0 +1,28 @@
+import { getCrntUserId } from '../currentUser'
+import { initBackAffairQueueSystem, pushAffair } from '../jobQueue'
+import {
+  syncBmobDataToLocal,
+  syncBmobSummaryToLocal,
+  syncLocalDataToBmob,
+  syncLocalSummaryToBmob,
+  uploadHistoryData,
+} from '../sync'
+
+/** Where the app goes on after a sign-in. */
+export const HOME_PATH = '/pages/find/find'
+
+/**
+ * Starts a session: in the background, what was practised on this phone and on others comes together. Day summaries are
+ * those of the user of this moment, whoever has signed in when the job's turn comes.
+ */
+export async function loginSuccessOnceProc() {
+  const userId = getCrntUserId()
+  initBackAffairQueueSystem()
+  pushAffair(async () => {
+    await syncBmobDataToLocal()
+    await uploadHistoryData()
+    await syncLocalDataToBmob()
+    await syncBmobSummaryToLocal(userId)
+    await syncLocalSummaryToBmob(userId)
+  })
+}

@@ -1,0 +1,43 @@
+import type { Login } from '@/data/backend'
+import { httpAjax, update, type BackendError } from '../request'
+import { putUserDestroyState } from './cancel'
+import { keepLogin, type LoginRecord } from './login'
+import { bindAppUserInfoForWeChat, createAppUserInfo, type AppUserInfo, type LoginId, type WeChatUser } from './profile'
+
+type Account = Pick<Login, 'mobilePhoneNumber'> & Partial<Pick<Login, 'username' | 'password'>>
+/** A known phone answers with its whole login, a new one with little more than its id. */
+type SignUpAnswer = Pick<LoginRecord, 'objectId' | 'sessionToken'> & Partial<Login>
+
+const REASONS: Record<number, string> = {
+  207: '验证码错误',
+  202: '该手机号已经注册',
+  209: '该手机号已经注册',
+  999999: '网络错误请重试',
+}
+
+/**
+ * With a password for a new phone; or for someone who came through the messenger, whose phone may be known. Rejects with
+ * the text to show, or with a failure that has none.
+ */
+export async function tolvUserRegister(
+  weChatUser: WeChatUser | false,
+  account: Account,
+  smsCode: string,
+): Promise<AppUserInfo> {
+  try {
+    const answer = keepLogin(await httpAjax<SignUpAnswer>('users', 'POST', { ...account, smsCode }))
+    const login = { ...answer, mobilePhoneNumber: account.mobilePhoneNumber }
+    return await (weChatUser ? bindWeChat(login, weChatUser) : createAppUserInfo(login))
+  } catch (failure) {
+    throw REASONS[(failure as BackendError).code] ?? failure
+  }
+}
+
+async function bindWeChat(login: LoginId & { isDestroy?: boolean }, user: WeChatUser) {
+  // the code has proven the phone, as in a sign-in by SMS
+  if (login.isDestroy) await putUserDestroyState(login.objectId, false)
+  // nothing reads the key
+  const weapp = { openid: user.unionId ?? '', session_key: 'none' }
+  await update('_User', login.objectId, { authData1: { weapp } })
+  return bindAppUserInfoForWeChat(login, user)
+}

@@ -1,0 +1,62 @@
+import type { TheoryUser } from '@/data/backend'
+import { errorJSON } from '@/data/values'
+import type { UserInfo } from '@/phone'
+import { useAppStore } from '@/store'
+import { getCrntUserId } from '../currentUser'
+import { create, find, pointer, update, type ServiceResult } from '../request'
+
+const appTag = 'AI_YUELI_Vexa'
+
+/**
+ * Sees to it that the signed-in profile has its account of the theory app, found by the messenger identity or made, and
+ * that the store holds it. Never rejects.
+ */
+export async function initYueliUserInfo(): Promise<ServiceResult> {
+  const { userInfo, yueliUserInfo } = useAppStore()
+  const linked = userInfo.yueli as { objectId?: string } | undefined
+  if (linked?.objectId || yueliUserInfo.objectId) return done('has already get yueli user info')
+  try {
+    if (userInfo.unionId && (await getYueliUserByUnionId(userInfo))) return done('has already get yueli user info')
+  } catch (error) {
+    return { code: '0003', info: `get yueli user error ${errorJSON(error)}` }
+  }
+  try {
+    await registerYueliUser(userInfo)
+    return done('register user success')
+  } catch (error) {
+    return { code: '0002', info: `register user error ${errorJSON(error)}` }
+  }
+}
+
+const done = (info: string): ServiceResult => ({ code: '0000', info, data: undefined })
+
+async function getYueliUserByUnionId(profile: UserInfo) {
+  const [account] = await find('userApplication', { where: { unionId: profile.unionId, appTag }, order: '-updatedAt' })
+  if (!account) return false
+  keep(profile, account)
+  const appUserInfo = pointer('appUserInfo', profile.objectId)
+  await update('userApplication', account.objectId, { phone: profile.mobilePhoneNumber, appUserInfo })
+  await linkToProfile(profile, account.objectId)
+  return true
+}
+
+async function registerYueliUser(profile: UserInfo) {
+  if (!profile.objectId) throw 'get current user info error'
+  const { objectId: profileId, nickName, avatarUrl, unionId, mobilePhoneNumber: phone } = profile
+  const account: TheoryUser = {
+    ...{ city: '', country: '', gender: '', province: '' },
+    ...{ nickName, avatarUrl, unionId, phone, appTag },
+    appUserInfo: pointer('appUserInfo', profileId),
+  }
+  const { objectId } = await create('userApplication', account)
+  keep(profile, { ...account, objectId })
+  await linkToProfile(profile, objectId)
+}
+
+/** Not for whoever has signed in since. */
+function keep(profile: UserInfo, account: { objectId: string }) {
+  if (getCrntUserId() === profile.objectId) useAppStore().setYueliUserInfo(account)
+}
+
+const linkToProfile = ({ objectId }: UserInfo, accountId: string) =>
+  update('appUserInfo', objectId, { yueli: pointer('userApplication', accountId) })
