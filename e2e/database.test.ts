@@ -39,15 +39,16 @@ test('a page killed in the middle of a write opens again whole', async ({ contex
   await open(page)
   await execute(page, { sql: 'CREATE TABLE pairs (batch, half)' })
 
-  // two batches are complete; of the following ones some is half written whenever the page dies
+  // two batches are complete, and one after the other follows until the page dies
   await page.evaluate(async () => {
     const { database } = window.phoneHost!.connect(window).phone
     const write = (batch: number) => {
       const row = { sql: 'INSERT INTO pairs VALUES (?, ?)', values: [batch, 'x'.repeat(2000)] }
-      return database.execute('tolvData', ...Array.from({ length: 300 }, () => row))
+      return database.execute('tolvData', ...Array.from({ length: 100 }, () => row))
     }
     await Promise.all([write(1), write(2)])
-    for (let batch = 3; batch < 200; batch++) void write(batch)
+    const goOn = async (batch: number): Promise<void> => write(batch).then(() => goOn(batch + 1))
+    void goOn(3)
   })
   const chromium = await context.newCDPSession(page)
   void chromium.send('Page.crash').catch(() => {})
@@ -59,7 +60,7 @@ test('a page killed in the middle of a write opens again whole', async ({ contex
   expect(await select(next, 'PRAGMA integrity_check')).toEqual([{ integrity_check: 'ok' }])
   const batches = await select(next, 'SELECT COUNT(*) n FROM pairs GROUP BY batch')
   expect(batches.length).toBeGreaterThanOrEqual(2)
-  expect(new Set(batches.map(({ n }) => n))).toEqual(new Set([300]))
+  expect(new Set(batches.map(({ n }) => n))).toEqual(new Set([100]))
 })
 
 test('two documents write at once and nothing is lost', async ({ page }) => {

@@ -44,10 +44,12 @@ export interface TakeChain {
   eventChain: NoteEvent[]
 }
 
-export interface JudgedStep extends TakeStep {
+export interface JudgedStep extends TakeStep, StepVerdict {
   startTime: number
   endTime: number
   noteQueue: NoteEvent[]
+}
+export interface StepVerdict {
   isCrntNoteShow: boolean
   CrntNoteInfo: NoteEvent | null
   CrntNotePitchAlert?: boolean
@@ -74,7 +76,9 @@ export type TrainResult =
   | { resultType: 'noshow' }
 
 export interface TakeResult extends Omit<TakeScore, 'stepQueue'> {
-  stepQueue: JudgedStep[]
+  /** A take that was only recorded has no verdicts. */
+  stepQueue: (TakeStep & Partial<JudgedStep>)[]
+  /** Ticks from the start of the sound to the first step. */
   firstNoteOffset: number
   trainStartOffsetTicksIndeed: number
   examLevel: string

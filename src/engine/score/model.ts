@@ -1,4 +1,7 @@
 import type { LineInfo, MeasureInfo, NoteInfo, ScoreInfo } from '@/data/score'
+import type { TempoMap } from './tempo'
+
+export const TICKS_PER_WHOLE_NOTE = 1024
 
 /**
  * A score made ready to play: lines, bars, steps and notes point to each other, pitches are sounding ones. A step is all
@@ -10,30 +13,31 @@ export interface LinkedScore extends Omit<ScoreInfo, 'lineInfo' | 'measureInfo' 
   noteInfo: WrittenNote[]
   playMeasureInfo: PlayMeasure[]
   stepQueue: { steps: Step[] }
-  /** Where the metronome begins: a full bar before the second bar when the first is a pickup. */
-  firstMetroTick: number
+  tempo: TempoMap
   scorePara: ScoreInfo['scorePara'] | null
 }
 
-export interface Line extends Omit<
-  LineInfo,
-  'startMeasureIndex' | 'endMeasureIndex' | 'startStepIndex' | 'endStepIndex'
-> {
+export interface Line extends Pick<LineInfo, 'lineNo' | 'y' | 'height'> {
   startMeasure?: PlayMeasure
   endMeasure?: PlayMeasure
   startStep?: Step
   endStep?: Step
 }
 
-type Unlinked = 'startStepIndex' | 'endStepIndex' | 'startNoteIndex' | 'endNoteIndex'
-export interface Measure extends Omit<MeasureInfo, Unlinked> {
+/** A written bar, with the steps of its first time. A bar that is never played has none. */
+export interface Measure extends Omit<
+  MeasureInfo,
+  'startStepIndex' | 'endStepIndex' | 'startNoteIndex' | 'endNoteIndex' | 'currentLineIndex'
+> {
+  beats: number
+  beatType: number
   currentLine: Line
   startStep?: Step
   endStep?: Step
 }
 
 /** A bar as often as it is played. */
-export interface PlayMeasure extends Omit<Measure, 'currentLineIndex'> {
+export interface PlayMeasure extends Measure {
   playMeasureIdx: number
 }
 
@@ -45,22 +49,28 @@ export interface Step {
   /** Index of the written bar. */
   measureId: number
   playMeasureIdx: number
+  /** How long a tick lasts from here on, against one at the tempo that is set. */
+  pace: number
 }
 
 export interface WrittenNote extends Omit<NoteInfo, 'currentMeasureIndex' | 'currentStepIndex'> {
   currentMeasure: Measure
   currentStep?: Step
-  /** Which of the staves that sound together. */
-  voiceId: number
+  /** At a keyboard the upper half of a bar's voice numbers is the left hand. */
+  hand: 'left' | 'right'
 }
 
 export interface StepNote extends WrittenNote {
   currentPlayMeasure: PlayMeasure
-  /** How long it sounds, in whole notes: a chain of ties sounds as its first note. */
-  playRealValue?: number
+  currentStep: Step
+  /** How long it sounds from here on, in whole notes: to the end of its ties. */
+  playRealValue: number
+  /** It goes on from the step before, and is struck only when playing starts here. */
+  isTied?: boolean
   /** A rest of more than two whole notes is played as two. */
   isLongRest?: boolean
   srcRealValue?: number
 }
 
-export const TICKS_PER_WHOLE_NOTE = 1024
+/** The tick at which a step is over. */
+export const endOf = ({ tick, notes }: Step) => tick + (notes[0]?.realValue ?? 0) * TICKS_PER_WHOLE_NOTE

@@ -14,6 +14,12 @@ export interface InstrumentPlayer {
   /** Queues sounds at an absolute time of the audio clock. */
   schedule(delay: number, sounds: SoundRequest[], audioTime: number): void
   play(): Promise<void>
+  /** Wakes the audio clock and measures it against the wall clock; takes half a second. */
+  getMinAcTimeOffset(): Promise<{ code: '0000' | '0001'; info: string }>
+  /** The same as `getRealAcTime`, waking the audio clock first. */
+  getRealAcTimeAndStartAC(): Promise<number>
+  /** Decodes a recorded take, for its review. */
+  loadAudio(path: string): Promise<void>
   /** Drops what is queued and sounding. */
   stop(): void
 }

@@ -1,0 +1,59 @@
+import { expect, test, type Page } from '@playwright/test'
+
+const front = (page: Page, route: string) => page.locator(`[data-route="${route}"]:not(.below)`)
+const SPLASH = 'pages/index/index'
+
+test('the first start without network leads to the welcome page', async ({ page }) => {
+  await page.goto('/?device=android&network=off')
+  await expect(page.getByRole('timer')).toHaveText('6秒', { timeout: 15_000 })
+  await expect(page.getByText('点击进入')).toBeHidden()
+  await expect(front(page, 'pages/userLogin/userLogin')).toBeVisible({ timeout: 15_000 })
+  const instruments = await page.evaluate(
+    () => window.phoneHost!.connect(window).phone.storage.get('musicALLJSON')!.arry.length,
+  )
+  expect(instruments).toBe(18)
+})
+
+test('the app waits behind a compulsory update', async ({ page }) => {
+  await page.route('**/musicJSON/version.json*', async (route) => {
+    const version = await (await route.fetch()).json()
+    version.tolvConfigDataVer.android = { version: '1.3.0', strongUpDate: false }
+    await route.fulfill({ json: version })
+  })
+  await page.goto('/?device=android')
+  const question = page.getByText('重要版本发布，请立即进行新版本下载？')
+  await question.waitFor()
+  await expect(page.getByRole('timer')).toHaveText('0秒', { timeout: 15_000 })
+  await page.getByRole('button', { name: '取消' }).click()
+  await expect(question).toBeHidden()
+  await page.waitForTimeout(1500)
+  await expect(front(page, SPLASH)).toBeVisible()
+})
+
+test('who was signed in goes straight on, through the splash page or to an address', async ({ page }) => {
+  await page.goto('/?device=android')
+  await page.getByRole('timer').waitFor()
+  await page.evaluate(async () => {
+    const { database } = window.phoneHost!.connect(window).phone
+    const user = { objectId: 'u', userId: 'u', role: '1', nickName: '王老师' }
+    const values = ['USER_INFO', JSON.stringify(user)]
+    await database.execute('tolvData', { sql: 'INSERT INTO SPECIAL_INFO (label, info) VALUES (?, ?)', values })
+  })
+  const signedIn = () =>
+    page.evaluate(() => {
+      const { storage } = window.phoneHost!.connect(window).phone
+      const name = storage.get('TOLV_USER_INFO')?.nickName
+      storage.remove('TOLV_USER_INFO')
+      return name
+    })
+
+  await page.reload()
+  await page.getByRole('button', { name: '点击进入' }).click()
+  await expect(front(page, 'pages/find/find')).toBeVisible()
+  expect(await signedIn()).toBe('王老师')
+
+  await page.goto('/#/pages/my/my')
+  await page.reload()
+  await expect(front(page, 'pages/my/my')).toBeVisible()
+  expect(await signedIn()).toBe('王老师')
+})

@@ -1,0 +1,118 @@
+import { expect, test, type BrowserContext, type Page } from '@playwright/test'
+import { bundle, run } from './services'
+
+type Sync = typeof import('../src/services/sync')
+declare global {
+  var sync: Sync
+}
+
+let script = ''
+test.beforeAll(async () => {
+  script = await bundle('sync/index.ts', 'sync')
+})
+
+const select = (page: Page, sql: string) =>
+  page.evaluate((sql) => window.phoneHost!.connect(window).phone.database.select('tolvData', { sql }), sql)
+const execute = (page: Page, sql: string, values: (string | number)[]) =>
+  page.evaluate((statement) => window.phoneHost!.connect(window).phone.database.execute('tolvData', statement), {
+    sql,
+    values,
+  })
+
+const ready = (page: Page) => page.locator('[data-route="pages/find/find"]').waitFor()
+async function reopen(page: Page) {
+  await page.reload()
+  await ready(page)
+}
+
+/** The app on one of the phones; whoever used it last is signed in again, which brings the practice data together. */
+async function open(context: BrowserContext, phone: string) {
+  const page = await context.newPage()
+  await page.goto(`/?phone=${phone}#/pages/find/find`)
+  await ready(page)
+  return page
+}
+
+const signInAs = (page: Page, userId: string) =>
+  execute(page, "INSERT INTO SPECIAL_INFO (label, info) VALUES ('USER_INFO', ?)", [
+    JSON.stringify({ objectId: userId, userId, mobilePhoneNumber: '13900000000', nickName: '小同', role: '2' }),
+  ])
+
+/** Saves a run of today as the score page does: from a web view, with the day's summary. */
+async function practise(page: Page, userId: string, piece: string) {
+  const view = page.frame('services') ?? (await run(page, script))
+  await execute(
+    page,
+    `INSERT INTO TRAINLIST (objectId, id, userId, trainStartDate, updatedAt, startDateTime, fieldRsvd3, compositeScore,
+       minutiaStartIndex, minutiaEndIndex, stayTimeBySec)
+     SELECT 'local_' || ?, ?, ?, now, now, now, '[]', 80, 1, 4, 60 FROM (SELECT datetime('now', 'localtime') AS now)`,
+    [Date.now(), piece, userId],
+  )
+  await view.evaluate((userId) => sync.syncCreateSummaryToday(userId), userId)
+}
+
+const pieces = async (page: Page) => (await select(page, 'SELECT id FROM TRAINLIST ORDER BY id')).map(({ id }) => id)
+/** Runs and summaries that the server doesn't know yet. */
+const waiting = async (page: Page) =>
+  (
+    await select(
+      page,
+      `SELECT objectId FROM TRAINLIST WHERE objectId LIKE 'local%'
+       UNION ALL SELECT objectId FROM SUMMARYLIST WHERE objectId LIKE 'local%'`,
+    )
+  ).length
+const day = (page: Page) => select(page, 'SELECT sumCount, sumStayTime, sumMinutia FROM SUMMARYLIST')
+
+test('two phones of one user, one offline for a while, end with the same runs and totals', async ({ context }) => {
+  test.slow() // the app starts six times
+  const userId = `two-phones-${Date.now()}`
+  const [a, b] = await Promise.all([open(context, 'a'), open(context, 'b')])
+  for (const page of [a, b]) await signInAs(page, userId)
+  await practise(a, userId, 'a1')
+  await practise(b, userId, 'b1')
+  await b.evaluate(() => window.bench!.set({ network: 'off' }))
+  await Promise.all([reopen(a), reopen(b)])
+  await expect.poll(() => waiting(a)).toBe(0)
+  await practise(b, userId, 'b2')
+
+  await b.evaluate(() => window.bench!.set({ network: 'on' }))
+  expect(await waiting(b)).toBe(3)
+  await reopen(b)
+  await expect.poll(() => pieces(b)).toEqual(['a1', 'b1', 'b2'])
+  await expect.poll(() => waiting(b)).toBe(0)
+  await reopen(a)
+  await expect.poll(() => pieces(a)).toEqual(['a1', 'b1', 'b2'])
+  for (const page of [a, b])
+    await expect.poll(() => day(page)).toEqual([{ sumCount: 3, sumStayTime: 3, sumMinutia: 12 }])
+})
+
+test('a run is neither lost nor doubled when the app is killed while it goes up', async ({ context, request }) => {
+  test.slow()
+  const userId = `killed-${Date.now()}`
+  const page = await open(context, 'a')
+  await signInAs(page, userId)
+  await practise(page, userId, 'a1')
+
+  // the server takes the run, and the answer meets nobody
+  const taken = new Promise<void>((resolve) =>
+    page.route('**/classes/musicTrain', async (route) => {
+      if (route.request().method() !== 'POST') return route.continue()
+      await route.fetch()
+      resolve()
+    }),
+  )
+  await page.reload()
+  await taken
+  const chromium = await context.newCDPSession(page)
+  void chromium.send('Page.crash').catch(() => {})
+  await page.waitForEvent('crash')
+  await page.close()
+
+  const again = await open(context, 'a')
+  await expect
+    .poll(async () => (await select(again, 'SELECT objectId FROM TRAINLIST')).map(({ objectId }) => objectId))
+    .toEqual([expect.not.stringContaining('local')])
+  const where = JSON.stringify({ userId })
+  const { results } = await (await request.get('/1/classes/musicTrain', { params: { where } })).json()
+  expect(results).toHaveLength(1)
+})

@@ -1,0 +1,31 @@
+import { TICKS_PER_WHOLE_NOTE } from '../score/model'
+import type { TakeScore } from './takes'
+
+/** When a step is due, in seconds of the take. */
+export interface Span {
+  start: number
+  end: number
+}
+
+/** `firstStep`: when the first step is due. */
+export function spansOf({ stepQueue, wholeNoteDuration }: TakeScore, firstStep: number): Span[] {
+  const starts = stepQueue.map(
+    ({ tick }) => firstStep + ((tick - stepQueue[0]!.tick) * wholeNoteDuration) / TICKS_PER_WHOLE_NOTE,
+  )
+  return stepQueue.map(({ notes }, i) => {
+    const start = starts[i]!
+    return { start, end: starts[i + 1] ?? start + notes[0]!.realValue * wholeNoteDuration }
+  })
+}
+
+/** 5.5 is halfway through step 5. Below 0 before the first step, the number of steps after the last. */
+export function positionAt(spans: Span[], time: number): number {
+  let [low, high] = [0, spans.length]
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if (spans[middle]!.end > time) high = middle
+    else low = middle + 1
+  }
+  const span = spans[low]
+  return span ? low + (time - span.start) / (span.end - span.start) : low
+}

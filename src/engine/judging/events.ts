@@ -1,0 +1,65 @@
+import type { Point } from './hearing'
+import { samePitchClass } from './pitch'
+import type { NoteEvent } from './takes'
+
+/** Notes and silences as they followed each other. The last one is open: its `endIdx` is -1. */
+export function eventsIn(points: Point[]): NoteEvent[] {
+  const found = split(points).map((event) => measure(event, points))
+  return join(found).map((event) => rename(measure(event, points)))
+}
+
+/** Another label begins another event. */
+function split(points: Point[]): NoteEvent[] {
+  const events: NoteEvent[] = []
+  points.forEach(({ label, time }, i) => {
+    const last = events.at(-1)
+    if (Math.abs(label) < 1 || (last && samePitchClass(label, last.notePitch))) return
+    if (last) Object.assign(last, { endIdx: i - 1, endTime: points[i - 1]!.time })
+    events.push(begin(label, i, time))
+  })
+  return events
+}
+
+const begin = (notePitch: number, startIdx: number, startTime: number): NoteEvent => ({
+  ...{ notePitch, startIdx, startTime, endIdx: -1, endTime: -1 },
+  ...{ avgCent: -1, maxCent: -1, minCent: -1, startStepIndex: -1, endStepIndex: -1 },
+})
+
+/** A note that wavers over the border to its neighbour is still one. */
+function join(events: NoteEvent[]): NoteEvent[] {
+  const joined: NoteEvent[] = []
+  for (const event of events) {
+    const last = joined.at(-1)
+    if (last && Math.abs(last.avgCent - event.avgCent) < 0.5)
+      Object.assign(last, { endIdx: event.endIdx, endTime: event.endTime })
+    else joined.push({ ...event })
+  }
+  return joined
+}
+
+/** The pitch that was held, and how far it went up and down; slips to other notes don't count. */
+function measure(event: NoteEvent, points: Point[]): NoteEvent {
+  const { notePitch, startIdx, endIdx } = event
+  if (notePitch <= 0) return event
+  const span = points.slice(startIdx, endIdx < 0 ? undefined : endIdx + 1)
+  const own = span.filter(({ label }) => [0, -0.5, 0.5].some((off) => samePitchClass(label, notePitch + off)))
+  const pitches = own.map(({ pitch }) => pitch).sort((a, b) => a - b)
+  const median = middleOf(pitches)
+  const held = pitches.filter((pitch) => Math.abs(pitch - median) < 0.5)
+  const { length } = held
+  if (length <= 5) {
+    const mean = held.reduce((sum, pitch) => sum + pitch, 0) / (length || 1)
+    return { ...event, avgCent: mean, maxCent: mean, minCent: mean }
+  }
+  return {
+    ...event,
+    avgCent: middleOf(held),
+    maxCent: held[Math.min(length - 3, Math.round(0.8 * length))]!,
+    minCent: held[Math.max(2, Math.round(0.2 * length))]!,
+  }
+}
+
+const middleOf = (sorted: number[]) => sorted[Math.round((sorted.length - 1) / 2)]!
+
+const rename = (event: NoteEvent): NoteEvent =>
+  event.notePitch > 0 ? { ...event, notePitch: Math.round(event.avgCent) } : event

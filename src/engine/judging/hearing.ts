@@ -1,0 +1,79 @@
+import type { DetectFrame } from '../listening/frame'
+import { modeOf, pitchOf } from './pitch'
+
+/** One frame of the microphone. */
+export interface Point {
+  /** Seconds. */
+  time: number
+  /** Below 0 when there is none. */
+  pitch: number
+  volume: number
+  confidence: number
+  isNoise: boolean
+  /** The note it belongs to, as its neighbours agree; x.5 lies between two semitones. */
+  label: number
+}
+
+const UNDECIDED = 0
+export const NOISE = -1
+/** As many frames must agree on a note. */
+export const WINDOW = 5
+
+/** Finds out which frames belong to a note, and to which. */
+export class Hearing {
+  readonly points: Point[] = []
+  /** Follows the volume of the room. */
+  private background = 45
+
+  add({ timeStr, volume: heard, pitch }: DetectFrame): Point {
+    const volume = Number(heard)
+    const confidence = Number(pitch.pitchyinfast.freqConfidence)
+    if (volume > 0 && volume < 100 && confidence < 0.45) this.background += (volume - this.background) / 2400
+    const point = {
+      time: Number(timeStr),
+      pitch: pitchOf(Number(pitch.pitchyinfast.frequency)),
+      volume,
+      confidence,
+      isNoise: volume < 1.05 * this.background,
+      label: UNDECIDED,
+    }
+    this.points.push(point)
+    this.label()
+    return point
+  }
+
+  /** What the newest frames agree on holds for all of them. */
+  private label() {
+    if (this.points.length <= WINDOW) return
+    const [before, ...window] = this.points.slice(-WINDOW - 1) as [Point, ...Point[]]
+    const label = this.labelOf(window, before)
+    if (label !== UNDECIDED) for (const point of window) point.label = label
+  }
+
+  private labelOf(window: Point[], before: Point): number {
+    const otherwise = window.every(({ isNoise }) => isNoise) ? NOISE : UNDECIDED
+    if (window.some(({ pitch }) => pitch < 0)) return otherwise
+
+    const notes = window.map(({ pitch }) => Math.round(pitch))
+    if (notes.every((note) => (note - notes[0]!) % 12 === 0)) {
+      const volume = window.reduce((sum, { volume }) => sum + volume, 0) / WINDOW
+      return volume < 0.85 * this.background ? NOISE : modeOf(notes)
+    }
+    return isBetweenNotes(window, before) ? betweenNotes(window) : otherwise
+  }
+}
+
+/** A steady pitch halfway from one semitone to the next wavers between both. */
+function isBetweenNotes(window: Point[], before: Point): boolean {
+  const classes = window.map(({ pitch }) => pitch % 12)
+  return (
+    Math.max(...classes) - Math.min(...classes) <= 0.5 &&
+    window.every(({ confidence }) => confidence > 0.75) &&
+    [before, ...window.slice(0, -1)].every(({ label }) => label === UNDECIDED || !Number.isInteger(label))
+  )
+}
+
+function betweenNotes(window: Point[]): number {
+  const octave = modeOf(window.map(({ pitch }) => pitch - (pitch % 12)))
+  return octave + Math.floor(window[0]!.pitch % 12) + 0.5
+}

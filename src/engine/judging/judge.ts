@@ -1,0 +1,68 @@
+import { positionAt, type Span } from './axis'
+import { samePitchClass } from './pitch'
+import type { JudgedStep, NoteEvent, TakeScore } from './takes'
+import { fills, verdictOn } from './verdict'
+
+/** In seconds; what is shorter is no note. */
+const SHORTEST = 0.1
+
+/**
+ * Judges every step by what was heard up to `now`. `tolerance` is how far a note may be off, in beats and in semitones
+ * alike. Gives back the events as well, placed on the steps.
+ */
+export function judge(score: TakeScore, spans: Span[], heard: NoteEvent[], now: number, tolerance: number) {
+  const events = place(heard, spans, now)
+  const queues = share(events, spans)
+  const notes = score.stepQueue.map(({ notes: [first] }) => {
+    return { note: first!.halfTone, length: first!.realValue * score.wholeNoteDuration }
+  })
+  claim(queues, spans, notes)
+
+  const margin = tolerance * score.durationPerBeat
+  const progress = positionAt(spans, now)
+  const steps = score.stepQueue.map((step, index): JudgedStep => {
+    const { start, end } = spans[index]!
+    const own = notes[index]!
+    const [previous, next] = [notes[index - 1], notes[index + 1]].map((other) => other ?? { ...own, note: -1 })
+    const isOver = progress >= index + 1
+    const asked = { index, ...own, start, previous: previous!, next: next!, margin, tolerance, isOver }
+    const noteQueue = queues[index]!
+    return { ...step, startTime: start, endTime: end, noteQueue, ...verdictOn(noteQueue, asked) }
+  })
+  return { steps, events }
+}
+
+/** What still sounds lasts to the end of its step. */
+function place(heard: NoteEvent[], spans: Span[], now: number): NoteEvent[] {
+  const position = positionAt(spans, now)
+  const stepEnd = position < 0 ? -1 : (spans[Math.ceil(position)]?.start ?? spans.at(-1)!.end)
+  return heard
+    .map((event) => (event.endIdx < 0 ? { ...event, endTime: stepEnd } : event))
+    .filter(({ startTime, endTime }) => endTime - startTime > SHORTEST)
+    .map((event) => ({
+      ...event,
+      startStepIndex: positionAt(spans, event.startTime),
+      endStepIndex: positionAt(spans, event.endTime),
+      isMatch2Step: false,
+    }))
+}
+
+/** The notes that sounded during each step. */
+function share(events: NoteEvent[], spans: Span[]): NoteEvent[][] {
+  const notes = events.filter(({ notePitch }) => notePitch > 1)
+  let first = 0
+  return spans.map(({ start, end }) => {
+    while (notes[first] && notes[first]!.endTime <= start) first++
+    let last = first
+    while (notes[last] && notes[last]!.startTime < end) last++
+    return notes.slice(first, last)
+  })
+}
+
+/** Marks what was played for a step, so that its neighbours don't take it for a wrong note. */
+function claim(queues: NoteEvent[][], spans: Span[], notes: { note: number }[]) {
+  queues.forEach((queue, i) => {
+    for (const event of queue)
+      if (samePitchClass(event.notePitch, notes[i]!.note) && fills(event, spans[i]!)) event.isMatch2Step = true
+  })
+}

@@ -1,0 +1,107 @@
+import type { Span } from './axis'
+import { samePitchClass } from './pitch'
+import type { NoteEvent, StepVerdict, TrainResult } from './takes'
+
+const OFF_TIME = 1
+const WRONG_NOTE = 2
+const OFF_PITCH = 4
+
+/** A step with what counts of its neighbours. Times in seconds; a note of 0 is a rest, -1 is none. */
+export interface Asked {
+  index: number
+  note: number
+  start: number
+  length: number
+  previous: { note: number; length: number }
+  next: { note: number; length: number }
+  /** How far a note may be off its time. */
+  margin: number
+  /** How far it may be off its pitch, in semitones. */
+  tolerance: number
+  /** Has the take gone on to the next step? */
+  isOver: boolean
+}
+
+/** Whether an event is to be reckoned with in a stretch of time. */
+export function fills({ startTime, endTime }: NoteEvent, { start, end }: Span): boolean {
+  const overlap = Math.min(endTime, end) - Math.max(startTime, start)
+  return overlap >= Math.min(0.15, 0.33 * (end - start) + 0.00001)
+}
+
+export function verdictOn(queue: NoteEvent[], asked: Asked): StepVerdict {
+  const { note, start, length, tolerance } = asked
+  const span = { start, end: start + length }
+  const candidates = queue.filter((event) => fills(event, span) && (note || !isAtEdge(event, asked)))
+  const wrong: NoteEvent[] = []
+  const faults: Fault[] = []
+  const verdict: Partial<StepVerdict> = {}
+  let neighbour: NoteEvent | undefined
+
+  for (const event of candidates) {
+    const offset = event.startTime - start
+    if (samePitchClass(event.notePitch, note)) {
+      if (verdict.CrntNoteInfo && isNext(event, asked)) continue
+      const isHeldOver = offset < 0 && samePitchClass(event.notePitch, asked.previous.note)
+      const isOffPitch = Math.abs(event.avgCent - Math.round(event.avgCent)) > tolerance
+      const isOffTime = !isHeldOver && !isOnTime(offset, asked)
+      Object.assign(verdict, { CrntNoteInfo: event, CrntNotePitchAlert: isOffPitch, CrntNoteTimeAlert: isOffTime })
+      const eventType = (isOffPitch ? OFF_PITCH : 0) + (isOffTime ? OFF_TIME : 0)
+      if (eventType && !isHeldOver) faults.push(faultOf(event, eventType, offset))
+    } else if (event.isMatch2Step) neighbour = event
+    else if (isIntruder(event, asked)) {
+      wrong.push(event)
+      faults.push(faultOf(event, WRONG_NOTE, offset))
+    }
+  }
+  // a neighbour's note, where this one should have been
+  if (neighbour && note && !verdict.CrntNoteInfo && !wrong.length) {
+    wrong.push(neighbour)
+    faults.push({ ...faultOf(neighbour, WRONG_NOTE, 0), startStepIndex: asked.index })
+  }
+
+  const isMissing = note > 0 && asked.isOver && !verdict.CrntNoteInfo && !wrong.length
+  const trainResult: TrainResult[] = []
+  if (faults.length) trainResult.push({ resultType: 'noteEvent', noteRange: faults })
+  if (isMissing) trainResult.push({ resultType: 'noshow' })
+  return {
+    CrntNoteInfo: null,
+    ...verdict,
+    isCrntNoteShow: Boolean(verdict.CrntNoteInfo) || (!note && !candidates.length),
+    isWrongNoteShow: wrong.length > 0,
+    WrongNoteArray: wrong,
+    isNoteNoShow: isMissing,
+    trainResult,
+  }
+}
+
+type Fault = Extract<TrainResult, { resultType: 'noteEvent' }>['noteRange'][number]
+
+const faultOf = (event: NoteEvent, eventType: number, startOffSet: number): Fault => {
+  const { startStepIndex, avgCent, maxCent, minCent, startTime, endTime } = event
+  return { eventType, startOffSet, startStepIndex, avgCent, maxCent, minCent, duration: endTime - startTime }
+}
+
+function isOnTime(offset: number, { length, previous, margin }: Asked): boolean {
+  const early = length < 2 * margin ? margin : Math.min(margin, previous.length / 2)
+  return offset > -early && offset < margin
+}
+
+/** Struck again a little early, for the next step. */
+const isNext = ({ startTime }: NoteEvent, { note, start, length, next, margin }: Asked) =>
+  samePitchClass(note, next.note) && startTime > start + length - Math.min(margin, length / 2)
+
+/** Notes may die away into a rest, or end it early, as far as notes may be off their time. */
+function isAtEdge({ isMatch2Step, startTime, endTime }: NoteEvent, { start, length, margin }: Asked): boolean {
+  const near = Math.min(margin, length / 2)
+  return Boolean(isMatch2Step) && (endTime < start + near || startTime > start + length - near)
+}
+
+/** A note that belongs to no step is wrong where it begins, or where it takes most of the room. */
+function isIntruder({ startTime, endTime }: NoteEvent, { start, length, previous, next, margin }: Asked): boolean {
+  const begins = startTime - start
+  const near = (length: number) => Math.min(margin, length / 2)
+  if (begins < -near(previous.length))
+    return begins >= near(previous.length) - previous.length && endTime >= start + near(length)
+  if (begins < near(length)) return true
+  return begins < length - near(length) && endTime < start + length + near(next.length)
+}

@@ -1,0 +1,23 @@
+import type { LinkedScore } from '../score/model'
+
+/**
+ * The layer over the picture of the score, as the score player uses it. Steps may carry a fraction: 3.5 is halfway from
+ * step 3 to step 4.
+ */
+export interface ScoreOverlay {
+  /** Called with the step that the user taps. */
+  coverClickCb?: (step: number) => void
+  /** Builds the layer anew, without any marks. */
+  initParentCanvas(): void
+  drawStepIdxCursor(step: number): void
+  scrollScore(step: number): void
+  drawStartMeasureMarkByStepIdx(step: number): void
+  drawEndMeasureMarkByStepIdx(step: number): void
+  drawSectionShadowByStepIdx(first: number, last: number): void
+  clearSectionShadow(): void
+  hideMark(mark: 'startMeasure' | 'endMeasure'): void
+  /** Beats still to come before a step: `now` of `total` dots, the last `restCount` in another colour. */
+  drawCountDown(step: number, dots: { total: number; now: number; restCount: number }): void
+}
+
+export type MakeOverlay<O extends ScoreOverlay = ScoreOverlay> = (score: LinkedScore) => O

@@ -1,0 +1,35 @@
+import { media, type Recording } from '@/phone'
+import { uploadSingleFile, type Uploaded } from './upload'
+
+const nameOf = (path: string) => path.slice(path.lastIndexOf('/') + 1)
+const uploadAs = (path: string, name = nameOf(path)) => uploadSingleFile(path, name)
+
+/** Films with the camera and uploads the film. */
+export const startVideoCapture = async (): Promise<Uploaded> => uploadAs(await media.recordVideo())
+
+let record: Promise<Recording | undefined> | undefined
+
+/** Records until `stopAudioCapture`; uploads the clip unless told otherwise. */
+export function startAudioCapture(_any?: unknown, upload?: true): Promise<Uploaded>
+export function startAudioCapture(_any: unknown, upload: false): Promise<{ filePath: string; fileName: string }>
+export async function startAudioCapture(_any?: unknown, upload = true) {
+  const begun = media.record({ format: 'aac', folder: '_doc/' })
+  // one that could not begin must not take the running one out of reach
+  const before = record
+  record = begun.catch(() => before)
+
+  const { path } = await (await begun).finished
+  return upload ? uploadAs(path) : { filePath: path, fileName: nameOf(path) }
+}
+
+/** Also ends a recording that still waits for the user's permission. */
+export function stopAudioCapture() {
+  record?.then((recording) => recording?.stop())
+}
+
+/** Lets the user pick pictures; answers their addresses in the order of the pick once all are uploaded. */
+export async function uploadImg(): Promise<Uploaded[]> {
+  const paths = await media.pickPictures({ from: ['album'] })
+  const named = (path: string) => nameOf(path).replace(/\.(JPG|PNG)/, (ending) => ending.toLowerCase())
+  return Promise.all(paths.map((path) => uploadAs(path, named(path))))
+}

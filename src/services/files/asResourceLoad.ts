@@ -1,0 +1,40 @@
+import type { ExamType } from '@/data/catalogue'
+import { files, type ResourceItem } from '@/phone'
+import { writeFile } from './localFiles'
+
+type BuiltInItem = Omit<ResourceItem, 'downloadFlag'>
+
+async function put(what: string, folder: string, name: string, content: unknown) {
+  const path = `${files.toFullPath('_documents')}${name}`
+  await writeFile(folder, name, JSON.stringify(content)).catch((error: string) => {
+    throw error === 'write  error' ? `${what} ${path} error` : error
+  })
+  console.log(`${what} ${path} success`)
+}
+
+/** Puts the built-in catalogues on the phone as files, and answers what is installed then. */
+export async function asResourceLoad(fullPath?: string): Promise<{ packageVer: string; resourceList: BuiltInItem[] }> {
+  console.log('documents: ', fullPath)
+  // by far the largest data of the app, and read on the very first start alone
+  const { builtInMusicJSON } = await import('@/data/catalogue')
+  const { musicTotal, version } = builtInMusicJSON
+  const catalogues = builtInMusicJSON as unknown as Record<string, ExamType[]>
+  const resourceList: BuiltInItem[] = []
+
+  for (const { engName, version: resVer, disableFlag } of musicTotal) {
+    const resName = `${engName}.json`
+    resourceList.push({ resName, resType: 'json', resVer, resUrl: `musicJSON/${resName}` })
+    if (disableFlag !== '0') await put('write', 'musicJSON', resName, catalogues[engName])
+  }
+  await put('write', 'musicJSON', 'musicTotal.json', musicTotal)
+  await put('write', 'musicJSON', 'version.json', version)
+  return { packageVer: version.resourceList.packageVer, resourceList }
+}
+
+/** Puts the built-in fingering charts on the phone as files, over those that are there. */
+export async function asResourceMusicHandPositionHPLoad(_fullPath?: string): Promise<true> {
+  const { builtInHandPosition } = await import('@/data/handPosition')
+  for (const [engName, chart] of Object.entries(builtInHandPosition))
+    await put('write handPosition', 'musicHandPosition', `${engName}HP.json`, chart)
+  return true
+}

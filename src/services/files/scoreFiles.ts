@@ -1,0 +1,33 @@
+import { deleteTargetFile, isExistFile, local_type } from './localFiles'
+import { downloadTargetFile } from './download'
+
+/** Since this version a score's picture is a file beside it. */
+const WITH_PICTURE = '20201020'
+
+const scorePath = (id: string) => `cloudMusicXML/${id}.d`
+const picturePath = (id: string) => `_doc/musicImg/${id}.png`
+const fetchPicture = (id: string) => downloadTargetFile(`cloudMusicXML/${id}.png`, false, picturePath(id))
+
+export async function checkExistScoreFile(id: string): Promise<{ png: boolean; d: boolean }> {
+  const [png, d] = await Promise.all([
+    isExistFile(picturePath(id), true),
+    isExistFile(local_type + scorePath(id), true),
+  ])
+  return { png, d }
+}
+
+/** Fetches what is missing of a score; answers whether all of it is there. */
+export async function checkBeforeEntering(id: string, scoreVersion?: string): Promise<boolean> {
+  const has = await checkExistScoreFile(id)
+  const hasScore = has.d || (await downloadTargetFile(scorePath(id)))
+  const hasPicture = has.png || scoreVersion !== WITH_PICTURE || (await fetchPicture(id))
+  return hasScore && hasPicture
+}
+
+/** Fetches a missing score picture. The old score file goes then: only a new one is sure to match the new picture. */
+export async function checkScorePNGFile(id: string): Promise<boolean> {
+  if (await isExistFile(picturePath(id), true)) return true
+  const arrived = await fetchPicture(id)
+  if (arrived) await deleteTargetFile(scorePath(id))
+  return arrived
+}
