@@ -7,16 +7,17 @@ import type { Plugins, PluginTable } from './contract'
 import { soundEngine } from './soundEngine'
 import { textFiles } from './textFiles'
 
-type Makers = { [N in keyof PluginTable]?: () => PluginTable[N] }
+type Makers = { [N in keyof PluginTable]?: () => PluginTable[N] | Promise<PluginTable[N]> }
 
 /** What the app adds, for all documents. */
 const registered: Makers = {}
 
-export function pluginsFor(_scope: Scope, files: Files, settings: PhoneSettings): Plugins {
+export function pluginsFor(scope: Scope, files: Files, settings: PhoneSettings): Plugins {
   const own: Makers = {
     tolvSoundEngine: soundEngine,
     tolvSoundfontWriteRead: () => textFiles(files, (text) => decipher(text, settings)),
     tolvCryptor: () => cipher(settings),
+    tolvScreenRecord: async () => (await import('./screenRecord')).screenRecord(scope, files),
   }
   return {
     async create(name) {

@@ -1,7 +1,11 @@
 import type { Keys, OwnKeys } from './keys'
 
-/** The app's one key-value store, seen at once by pages and web views. Missing, empty and unreadable all read as `null`. */
+/**
+ * The app's one key-value store, seen at once by pages and web views. A value survives a reload right after `set`.
+ * Missing, empty and unreadable all read as `null`: to write the empty text, remove the key.
+ */
 export interface Storage {
+  /** A fresh copy at every call. */
   get<K extends keyof Keys>(key: K): Keys[K] | null
   set<K extends keyof Keys>(key: K, value: Keys[K]): void
   remove(key: keyof Keys): void

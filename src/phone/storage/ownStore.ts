@@ -1,4 +1,18 @@
-import { absent } from '../absent'
+import { bench } from '../bench'
 import type { OpenOwnStore } from './contract'
 
-export const ownStore: OpenOwnStore = (app) => absent(app)
+export const ownStore: OpenOwnStore = (app) => {
+  const place = (key: string) => [bench.phone, app, key].filter(Boolean).join('.')
+  return {
+    get: (key) => localStorage.getItem(place(key)) || null,
+    set(key, text) {
+      try {
+        localStorage.setItem(place(key), text)
+        return true
+      } catch {
+        return false
+      }
+    },
+    remove: (key) => localStorage.removeItem(place(key)),
+  }
+}

@@ -1,5 +1,43 @@
-import { absent } from '../absent'
+import { bench } from '../bench'
 import type { Storage } from './contract'
+import { storageOver } from './storageOver'
 
-export const openStorage = async (): Promise<Storage> =>
-  absent<Storage>('storage', { get: () => null, text: () => null })
+const TEXTS = 'texts'
+
+/** What an IndexedDB request answers. */
+function answer<T>(request: IDBRequest<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = () => reject(request.error)
+  })
+}
+
+async function readAll(db: IDBDatabase) {
+  const store = db.transaction(TEXTS).objectStore(TEXTS)
+  const [keys, texts] = await Promise.all([answer(store.getAllKeys()), answer<string[]>(store.getAll())])
+  return new Map(keys.map((key, k) => [String(key), texts[k]!]))
+}
+
+/** The keys live in memory and go to IndexedDB as they change: `localStorage` is too small for the catalogue. */
+export async function openStorage(): Promise<Storage> {
+  const opening = indexedDB.open(['keys', bench.phone].filter(Boolean).join(' '))
+  opening.onupgradeneeded = () => opening.result.createObjectStore(TEXTS)
+  const db = await answer(opening)
+
+  let changes: IDBObjectStore | undefined
+  /** One transaction for all changes of a turn, committed with it: a reload may follow at once. */
+  function store() {
+    if (changes) return changes
+    const transaction = db.transaction(TEXTS, 'readwrite')
+    queueMicrotask(() => {
+      changes = undefined
+      transaction.commit()
+    })
+    return (changes = transaction.objectStore(TEXTS))
+  }
+
+  return storageOver(await readAll(db), (key, text) => {
+    if (text === undefined) store().delete(key)
+    else store().put(text, key)
+  })
+}

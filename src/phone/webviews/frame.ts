@@ -1,4 +1,5 @@
 import type { Scope } from '../scope'
+import { isAppPage, showMissing } from './missing'
 
 type Target = Record<string, unknown>
 interface Waiting {
@@ -25,6 +26,10 @@ export class Frame {
     readonly hear: (data: unknown) => void = () => {},
   ) {
     frames.set(element, this)
+    element.addEventListener('load', () => {
+      // an app's page has reached the phone by now, or it isn't there
+      if ((this.document?.signal.aborted ?? true) && isAppPage(element)) showMissing(element)
+    })
   }
 
   show() {

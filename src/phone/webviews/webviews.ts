@@ -56,11 +56,14 @@ function paintStatusBar() {
   if (theme) theme.content = top()?.statusBar ?? '#ffffff'
 }
 
-function create(app: WebviewApp, id: string, { width, height, statusbar }: WebviewStyle, query?: QueryInput) {
+/** The view that has the id, or a new one, which begins to load the address and isn't shown. */
+export function openFrame(src: string, id: string, { width, height, statusbar }: WebviewStyle = {}): ScreenFrame {
+  const used = open.get(id)
+  if (used) return used
   const element = Object.assign(document.createElement('iframe'), {
     id,
     className: 'webview',
-    src: address(app, query),
+    src,
     allow: 'microphone; camera; autoplay; fullscreen',
   })
   Object.assign(element.style, { width, height })
@@ -94,7 +97,7 @@ export const webviewsFor = (scope: Scope): Webviews => {
   return {
     get: (id) => webview(open.get(id)),
     top: () => webview(top()),
-    create: (app, id, style = {}, query) => webviewFor(scope, open.get(id) ?? create(app, id, style, query)),
+    create: (app, id, style, query) => webviewFor(scope, openFrame(address(app, query), id, style)),
     prefetch: (app) => prefetch(address(app)),
     address,
   }
