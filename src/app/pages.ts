@@ -6,7 +6,7 @@ import { ROUTES, TABS } from './routes'
 type Load = () => Promise<{ default: Component }>
 
 const built = import.meta.glob<{ default: Component }>([
-  '/src/pages/**/*.vue',
+  '/src/pages/**/[a-z]*.vue', // components of a page begin with a capital
   '/src/components/ActionSheetModel/*.vue',
 ])
 

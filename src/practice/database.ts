@@ -39,8 +39,11 @@ export async function selectSql<Row = Record<string, string | number | null>>(
 /** Creates the tables that are missing; one that exists keeps the columns it has. */
 export async function initDatabase() {
   console.log('创建数据库')
-  for (const [table, columns] of Object.entries(TABLES))
-    await executeSql(`CREATE TABLE IF NOT EXISTS ${table} (${columns.map(declaration).join(', ')})`)
+  await executeAll(
+    Object.entries(TABLES).map(([table, columns]) => ({
+      sql: `CREATE TABLE IF NOT EXISTS ${table} (${columns.map(declaration).join(', ')})`,
+    })),
+  )
   console.log('创建数据库成功， 初始化成功')
 }
 

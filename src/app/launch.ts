@@ -1,0 +1,39 @@
+import { errorJSON } from '@/data/values'
+import { device, storage, webviews, type PracticeSettings } from '@/phone'
+import { initDatabase } from '@/practice'
+import { userDeviceType } from '@/services/device'
+import { useAppStore } from '@/store'
+
+const SETTINGS: PracticeSettings = {
+  rank: '10',
+  frequency: '440HZ',
+  cursorMoveType: 'jump',
+  isCloseRepeat: false,
+  isScreenProjectionMode: false,
+}
+/** Ranks of earlier versions. */
+const GONE = ['40', '50']
+
+/** Until then the first screens need the network for themselves. */
+const THEORY_AFTER = 10_000
+
+/** What has to stand before the first page opens. */
+export function launch() {
+  const { deviceId, osName } = device.info()
+  useAppStore().setDeviceID(deviceId)
+  storage.set('osName', osName)
+  storage.set('deviceType', userDeviceType === 'iPad' ? 'ipad' : 'phone')
+
+  initDatabase().catch((error) => console.error('data base: ', errorJSON(error)))
+  setTrainParam()
+
+  if (storage.get('FIRST_APP')) return
+  storage.set('FIRST_APP', 'true')
+  setTimeout(() => webviews.prefetch('musicTheory'), THEORY_AFTER)
+}
+
+function setTrainParam() {
+  const stored = storage.get('MUSIC_SCORE_TEST_PARAMS')
+  if (!stored) storage.set('MUSIC_SCORE_TEST_PARAMS', SETTINGS)
+  else if (GONE.includes(stored.rank!)) storage.set('MUSIC_SCORE_TEST_PARAMS', { ...stored, rank: SETTINGS.rank })
+}

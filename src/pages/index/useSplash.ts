@@ -1,0 +1,63 @@
+import { computed, shallowRef } from 'vue'
+import { device, onLoad, onUnload, pages } from '@/phone'
+import { HOME_PATH } from '@/services/account'
+import { localBanners, readyJSONData, restoreUser, type AppUpdate, type Banner } from '@/services/start'
+import { checkVersionToLoadUpdate } from './checkVersionToLoadUpdate'
+
+const WELCOME_PATH = '/pages/userLogin/userLogin'
+
+/** Gets the phone ready, counts down, and leads to where the user goes on. */
+export function useSplash() {
+  const bannerList = shallowRef<Banner[]>([])
+  const timeout = shallowRef(5000)
+  const showEnter = shallowRef(false)
+  const loaded = shallowRef(false)
+  let update: AppUpdate | undefined
+  let countdown: ReturnType<typeof setInterval> | undefined
+  let left = false
+
+  onLoad(async () => {
+    device.lockOrientation('portrait-primary')
+    await readyJSONData({
+      showBanners(choice) {
+        bannerList.value = choice.banners
+        timeout.value = choice.timeout
+        showEnter.value = choice.showEnter
+      },
+      offerUpdate(offered) {
+        update = offered
+        checkVersionToLoadUpdate(offered)
+      },
+    })
+    if (left) return
+    loaded.value = true
+    countdown = setInterval(() => {
+      timeout.value -= 1000
+      if (timeout.value <= 0) enter()
+    }, 1000)
+  })
+  onUnload(() => {
+    left = true
+    clearInterval(countdown)
+  })
+
+  async function enter() {
+    clearInterval(countdown)
+    if (update?.strongUpDate) return checkVersionToLoadUpdate(update)
+    if (left) return
+    left = true
+    if (await restoreUser()) await pages.switchTab(HOME_PATH)
+    else await pages.relaunch(WELCOME_PATH)
+  }
+
+  /** A picture of a server can be missing; without the app's own there are none. */
+  function refreshLocalBanner() {
+    const { banners, timeout: time } = localBanners()
+    const failed = bannerList.value[0]?.url === banners[0]!.url
+    bannerList.value = failed ? [] : banners
+    if (!failed) timeout.value = time
+  }
+
+  const waitInfo = computed(() => `${Math.max(0, Math.round(timeout.value / 1000))}秒`)
+  return { bannerList, waitInfo, showEnter, loaded, enter, refreshLocalBanner }
+}

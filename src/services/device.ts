@@ -1,0 +1,10 @@
+import { device, type DeviceInfo } from '@/phone'
+
+/** Pages choose their layout by it; web views read their own form under the key `deviceType`. */
+export type UserDeviceType = 'iPad' | 'phone'
+
+export const deviceTypeOf = ({ model, screenWidth }: Pick<DeviceInfo, 'model' | 'screenWidth'>): UserDeviceType =>
+  model.includes('iPad') || screenWidth > 512 ? 'iPad' : 'phone'
+
+/** It stays the same while the app runs. */
+export const userDeviceType = deviceTypeOf(device.info())

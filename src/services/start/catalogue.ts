@@ -1,0 +1,53 @@
+import type { ExamType, Instrument } from '@/data/catalogue'
+import { errorJSON } from '@/data/values'
+import { storage, type CatalogueRow } from '@/phone'
+import { useAppStore } from '@/store'
+import { readJson, writeFile } from '../files'
+import type { StartTrace } from './trace'
+
+/** Puts the instruments with their exam catalogues into the store, from the files on the phone. */
+export async function loadCatalogue(trace: StartTrace = {}) {
+  trace.stepHistory = 'step_read music total before'
+  const total = await read<Instrument[]>('musicTotal')
+  trace.stepHistory = 'step_read music total success'
+  trace.musicTotalConent = total.text
+  trace.totalJSON = total.content
+
+  const catalogue = await Promise.all(
+    total.content.map(async ({ disableFlag, name, engName }): Promise<CatalogueRow> => {
+      const file = disableFlag === '0' ? undefined : await read<ExamType[]>(engName).catch(() => undefined)
+      if (!file) return { disableFlag: '0', name, engName, info: {} }
+      trace[engName] = file.text
+      return { disableFlag, name, engName, info: file.content }
+    }),
+  )
+  trace.totalArr = catalogue
+  useAppStore().setMusicALLJSON(catalogue)
+  storage.set('musicALLJSON', { arry: catalogue })
+}
+
+async function read<T>(name: string): Promise<{ text: string; content: T }> {
+  try {
+    const text = await readJson(name)
+    return { text, content: JSON.parse(text) }
+  } catch (error) {
+    console.error('catalogue: ', name, errorJSON(error))
+    return restore(name)
+  }
+}
+
+/** Writes the built-in copy of a file that is missing or broken. The next start fetches the published one. */
+async function restore<T>(name: string) {
+  const { builtInMusicJSON } = await import('@/data/catalogue')
+  const content = (builtInMusicJSON as Record<string, unknown>)[name]
+  if (!content) throw new Error(`There is no catalogue ${name}.`)
+  const text = JSON.stringify(content)
+  await writeFile('musicJSON', `${name}.json`, text)
+
+  const installed = storage.get('resourceList')
+  if (installed) {
+    const resourceList = installed.resourceList.filter(({ resUrl }) => !resUrl.endsWith(`/${name}.json`))
+    storage.set('resourceList', { packageVer: '-1', resourceList })
+  }
+  return { text, content: content as T }
+}

@@ -1,0 +1,202 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { builtInMusicJSON, type ExamType } from '@/data/catalogue'
+import { device, files, storage, type ResourceItem } from '@/phone'
+import { fakePhone } from '@/phone/fake'
+import { initDatabase, insertUserInfo } from '@/practice'
+import { useAppStore } from '@/store'
+import { readyJSONData, type Splash } from './start'
+
+const { version } = builtInMusicJSON
+const builtIn = builtInMusicJSON as unknown as Record<string, ExamType[]>
+const item = (resName: string, resVer: string, resType: ResourceItem['resType'] = 'json'): ResourceItem => ({
+  ...{ resName, resVer, resType, downloadFlag: '1' },
+  resUrl: { json: 'musicJSON/', zip: 'musicHP/', tone: 'tone/', XML: '' }[resType],
+})
+
+/** The score store: its version file, and the files that it has. */
+let store: { version?: object; files: Record<string, unknown> }
+const asked: string[] = []
+const splash = { showBanners: vi.fn<Splash['showBanners']>(), offerUpdate: vi.fn<Splash['offerUpdate']>() }
+
+const publish = (packageVer: string, ...resourceList: ResourceItem[]) => {
+  store.version = { ...version, resourceList: { packageVer, resourceList } }
+}
+const start = async () => {
+  asked.length = 0
+  setActivePinia(createPinia())
+  await readyJSONData(splash)
+}
+const shown = () => splash.showBanners.mock.lastCall![0]
+
+beforeEach(async () => {
+  vi.clearAllMocks()
+  for (const method of ['log', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => {})
+  store = { files: {} }
+  fakePhone({
+    request: async ({ url }) => {
+      const name = /([^/]+)\?ver=\d{6}$/.exec(url)?.[1]
+      if (!store.version || !name) throw new Error('offline')
+      if (name === 'version.json') return { status: 200, data: store.version }
+      asked.push(name)
+      return name in store.files ? { status: 200, data: store.files[name] } : { status: 404, data: '' }
+    },
+  })
+  await initDatabase()
+})
+
+describe('the first start without network', () => {
+  it('installs what the app brings along', async () => {
+    await start()
+    const { musicALLJSON } = useAppStore()
+    expect(musicALLJSON).toHaveLength(18)
+    expect(musicALLJSON[0]).toMatchObject({ engName: 'Violin', info: builtIn.Violin })
+    expect(storage.get('musicALLJSON')).toEqual({ arry: musicALLJSON })
+    expect(storage.get('isLaunchFirstTime')).toBe('true')
+    expect(storage.get('resourceList')).toMatchObject({ packageVer: '146', resourceList: { length: 18 } })
+    expect(shown()).toMatchObject({ timeout: 6000, showEnter: false })
+    expect(shown().banners.map(({ type }) => type)).toEqual(['cloudClass', 'yueli'])
+  })
+
+  it('leaves the next start nothing to write but the version file', async () => {
+    await start()
+    publish('146', item('Violin.json', '99'))
+    const write = vi.spyOn(files, 'write')
+    await start()
+    expect(write.mock.calls.map(([path]) => path)).toEqual(['_documents/musicJSON/version.json'])
+    expect(asked).toEqual([])
+  })
+})
+
+describe('a newer package', () => {
+  beforeEach(start)
+  const catalogue = (name: string) => useAppStore().musicALLJSON.find(({ engName }) => engName === name)!.info
+
+  it('is taken file by file; what failed is tried again at the next start, alone', async () => {
+    publish('147', item('Violin.json', '2'), item('Cello.json', '2'), item('Viola.json', '2'), item('Horn.json', '1'))
+    store.files = { 'Violin.json': [{ typeName: 'new' }], 'Viola.json': [] }
+    await start()
+    expect(asked).toEqual(['Violin.json', 'Cello.json', 'Viola.json'])
+    expect(storage.get('resourceList')!.packageVer).toBe('146')
+    expect([catalogue('Violin'), catalogue('Cello')]).toEqual([[{ typeName: 'new' }], builtIn.Cello])
+
+    store.files['Cello.json'] = []
+    await start()
+    expect(asked).toEqual(['Cello.json'])
+    expect(storage.get('resourceList')).toMatchObject({ packageVer: '147', resourceList: { length: 18 } })
+    await start()
+    expect(asked).toEqual([])
+  })
+
+  it('brings new files only where the package says so, and tells names apart that end alike', async () => {
+    const installed = storage.get('resourceList')!
+    storage.set('resourceList', {
+      ...installed,
+      resourceList: [{ ...item('TenorSaxophone.tone', '1', 'tone'), resUrl: 'tone/TenorSaxophone.tone' }],
+    })
+    for (const name of ['Saxophone', 'TenorSaxophone']) await files.write(`_documents/tone/${name}.tone`, '')
+    publish('147', item('Saxophone.tone', '3', 'tone'), { ...item('Piano.json', '9'), downloadFlag: '0' })
+    await start()
+    expect((await files.list('_documents/tone')).map(({ name }) => name)).toEqual(['TenorSaxophone.tone'])
+    expect(storage.get('resourceList')!.resourceList.map(({ resName }) => resName)).toEqual([
+      'TenorSaxophone.tone',
+      'Saxophone.tone',
+    ])
+    expect(asked).toEqual([])
+  })
+
+  it('drops the scores of the level being practised when that level is newer, and no others', async () => {
+    const scores = ['Violin-sy-2-1-1', 'Violin-sy-3-1-1']
+    for (const id of scores) {
+      await files.write(`_documents/cloudMusicXML/${id}.d`, '')
+      await files.write(`_doc/musicImg/${id}.png`, '')
+    }
+    const chosen = { instrumentName: 'Violin', instrumentNameCn: '小提琴', typeName: 'sy', typeIndex: 0, levelIndex: 1 }
+    storage.set('trainIndex', chosen)
+    const types = structuredClone(builtIn.Violin!)
+    for (const level of types[0]!.content[0]!.level) level.version = '7'
+    store.files['Violin.json'] = types
+    publish('147', item('Violin.json', '2'))
+    await start()
+    const left = [...(await files.list('_documents/cloudMusicXML')), ...(await files.list('_doc/musicImg'))]
+    expect(left.map(({ name }) => name)).toEqual(['Violin-sy-3-1-1.d', 'Violin-sy-3-1-1.png'])
+    expect(storage.get('resourceList')!.resourceList.at(-1)).toMatchObject({ resName: 'Violin-sy-2', resVer: 7 })
+  })
+
+  it('cannot reach outside the folder of a resource', async () => {
+    await files.write('_documents/take.mp3', 'mine')
+    publish('147', { ...item('../take.mp3', '1', 'tone') }, item('../../take.json', '1'))
+    store.files['take.json'] = []
+    await start()
+    expect(await files.readText('_documents/take.mp3')).toBe('mine')
+    expect(storage.get('resourceList')!.packageVer).toBe('146')
+  })
+})
+
+it.each(['musicTotal', 'Cello'])(
+  'a lost or broken %s comes back, and the published one at the next start',
+  async (name) => {
+    await start()
+    await files.write(`_documents/musicJSON/${name}.json`, '[{"half')
+    await start()
+    expect(useAppStore().musicALLJSON).toHaveLength(18)
+    expect(JSON.parse(await files.readText(`_documents/musicJSON/${name}.json`))).toEqual(builtIn[name])
+    publish('146', item(`${name}.json`, '5'))
+    await start()
+    expect(asked).toEqual([`${name}.json`])
+  },
+)
+
+describe('a new version of the app', () => {
+  it.each([
+    ['1.2.94', '1.2.94', false, undefined],
+    ['1.2.94', '1.2.100', false, false],
+    ['1.2.94', '1.2.100', true, true],
+    ['1.2.94', '1.3.0', false, true],
+    ['1.10.0', '1.9.9', true, undefined],
+    ['1.2.94', '2.0.0', false, true],
+  ])('running %s, offered %s (compulsory: %s)', async (appVersion, offered, strongUpDate, compulsory) => {
+    vi.spyOn(device, 'info').mockReturnValue({ ...device.info(), appVersion })
+    const android = { ...version.tolvConfigDataVer.android, version: offered, strongUpDate }
+    store.version = { ...version, tolvConfigDataVer: { android } }
+    await start()
+    expect(splash.offerUpdate.mock.lastCall?.[0].strongUpDate).toBe(compulsory)
+  })
+})
+
+describe('the banners', () => {
+  const types = ['teacher', 'cloudClass', 'tolv', 'yueli', 'global']
+  const user = { objectId: 'u', mobilePhoneNumber: '', nickName: '', avatarUrl: '', unionId: '', deviceID: '' }
+  let courses: unknown[] | undefined
+
+  beforeEach(() => {
+    fakePhone({
+      request: async ({ url }) => {
+        if (url.includes('selectedCourse') && courses) return { status: 200, data: { results: courses } }
+        if (!url.includes('version.json')) throw new Error('offline')
+        const appStartBanner = types.map((type) => ({ type, url: type, showTime: 1000 }))
+        return { status: 200, data: { ...version, appStartBanner } }
+      },
+    })
+  })
+
+  it.each([
+    ['nobody', undefined, [], 'cloudClass tolv yueli', 3000, false],
+    ['"undefined"', { userId: 'undefined', role: '1' }, [], 'cloudClass tolv yueli', 3000, false],
+    ['a teacher', { userId: 'u', role: '1' }, [], 'teacher', 1000, true],
+    ['a student without lessons', { userId: 'u', role: '2' }, [], 'cloudClass', 1000, false],
+    ['a student with lessons', { userId: 'u', role: '2' }, [{}], 'global', 1000, true],
+    ['a student, backend away', { userId: 'u', role: '2' }, undefined, 'cloudClass yueli', 6000, false],
+  ])('for %s', async (_who, profile, found, chosen, timeout, showEnter) => {
+    courses = found
+    await initDatabase()
+    if (profile) await insertUserInfo({ ...user, ...profile })
+    await start()
+    expect(shown()).toMatchObject({ timeout, showEnter })
+    expect(
+      shown()
+        .banners.map(({ type }) => type)
+        .join(' '),
+    ).toBe(chosen)
+  })
+})

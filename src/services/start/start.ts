@@ -1,0 +1,62 @@
+import { formatDateTime } from '@/data/dates'
+import { errorJSON } from '@/data/values'
+import { storage, type ResourceList } from '@/phone'
+import { refreshWelcomeHint } from '../account'
+import { getCrntUserId } from '../currentUser'
+import { chooseBanners, type BannerChoice } from './banners'
+import { loadCatalogue } from './catalogue'
+import { initMusicHandPositionJSON, installedResources } from './resources'
+import { restoreUser } from './restoreUser'
+import type { StartTrace } from './trace'
+import { updataResource, versionOf } from './updataResource'
+import { loadVersionFile, offeredUpdate, type AppUpdate } from './versionFile'
+
+/** What the start has to show while it works. */
+export interface Splash {
+  showBanners(choice: BannerChoice): void
+  offerUpdate(update: AppUpdate): void
+}
+
+/** What every page may count on. The app runs without the splash page when a page is opened by its address. */
+export async function prepare() {
+  const catalogue = installedResources().then(() => loadCatalogue())
+  await Promise.all([catalogue, getCrntUserId() === '-1' && restoreUser()])
+  void initMusicHandPositionJSON() // the first page need not wait for them
+}
+
+/** Brings the phone's resources up to date and loads the catalogue. Always resolves: the app starts with what it has. */
+export async function readyJSONData(splash: Splash) {
+  const trace: StartTrace = { createdAt: formatDateTime(new Date()) }
+  try {
+    const installed = await installedResources()
+    const charts = initMusicHandPositionJSON()
+    const published = await checkVersion(splash, trace)
+    trace.stepHistory = 'step1'
+    if (published && versionOf(published.packageVer) > versionOf(installed.packageVer))
+      await updataResource(installed, published)
+    await loadCatalogue(trace)
+    await charts
+    trace.updatedAt = formatDateTime(new Date())
+  } catch (error) {
+    console.error('start: ', errorJSON(error))
+    trace.readyJsonDataError = errorJSON(error)
+  }
+  storage.set('SWAP_OBJECT', trace)
+}
+
+/** Answers the published resources, if they can be had. */
+async function checkVersion(splash: Splash, trace: StartTrace): Promise<ResourceList | undefined> {
+  try {
+    const version = await loadVersionFile(trace)
+    refreshWelcomeHint(version)
+    splash.showBanners(await chooseBanners(version.appStartBanner))
+    trace.stepHistory = 'step_get version'
+    const update = offeredUpdate(version)
+    if (update) splash.offerUpdate(update)
+    return version.resourceList
+  } catch (error) {
+    trace.netVersionError = errorJSON(error)
+    splash.showBanners(await chooseBanners())
+    return undefined
+  }
+}

@@ -1,0 +1,31 @@
+import { files, storage, upload, zip, type Keys } from '@/phone'
+import { getCrntUserId } from '../currentUser'
+import { BASE_URL } from '../request'
+
+const FOLDER = '_doc/'
+
+const KEYS: (keyof Keys)[] = [
+  ...(['AUDIO_PREFIX', 'ANDROID_START_TIME', 'TRAIN_RECORD_LIST', 'LOAD_MUSIC_PARAMS', 'isLaunchFirstTime'] as const),
+  ...(['ENVIRONMENT_FIRST_NOTE_TICK', 'musicALLJSON', 'resourceList', 'trainIndex'] as const),
+  ...(['MUSIC_SCORE_TEST_PARAMS', 'PRACTICE_DETAIL_CACHE', 'SWAP_OBJECT', 'MUSIC_TRAIN_ANALYSIS_PROGRESS'] as const),
+]
+
+/** Sends the makers everything that the phone keeps in the app's private folder, the database included. */
+export async function syncTestLocalDatabase() {
+  const snapshot = KEYS.map((key) => `${key}: ${storage.text(key)}\n`).join('')
+  await files.write(`${FOLDER}localstorage.json`, snapshot)
+
+  const old = (await files.list(FOLDER)).filter(({ name }) => /^db_.*\.zip/.test(name))
+  for (const { path } of old) await files.remove(path)
+
+  const archive = `${FOLDER}db_${getCrntUserId()}_${Date.now()}.zip`
+  await zip.compress(FOLDER, archive)
+  await send(archive)
+}
+
+async function send(archive: string) {
+  const form = { fields: [['logo', 'logo']] as [string, string][], file: archive, field: 'image' }
+  const { status, text } = await upload(`${BASE_URL}/tolvFileProxy/ali_file_sqlite`, form, { timeout: 50_000 }).finished
+  if (status !== 200) throw new Error(`the diagnostic upload was answered with ${status}`)
+  console.log('upload res: ', text)
+}

@@ -1,0 +1,12 @@
+import { _selectSpecialInfo, updateSpecialInfo } from '@/practice'
+
+type Table = 'musicTrain' | 'SummaryList'
+
+/**
+ * The last change on the server that a pull of the user's rows has brought here; empty before the first. The rows held
+ * here don't tell: sending one makes it newer than what other phones have sent meanwhile.
+ */
+export const lastSeen = (table: Table, userId: string) => _selectSpecialInfo(`lastSeen ${table} ${userId}`)
+
+export const keepLastSeen = (table: Table, userId: string, updatedAt: string) =>
+  updateSpecialInfo(`lastSeen ${table} ${userId}`, updatedAt)

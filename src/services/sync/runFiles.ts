@@ -1,0 +1,85 @@
+import { errorJSON } from '@/data/values'
+import { updateRecordItem, type TrainRow } from '@/practice'
+import { uploadFileToOss } from '../files'
+
+/** Names the columns, or the files of takes, that didn't arrive. */
+type FileResult = { code: '0000' | '0003'; info: string } | { code: '0002'; info: string; data: string[] }
+
+/** The local path of each file of a session, and the column of its address. */
+const MAIN_FILES = [
+  ['playAudio', 'playAudioUrl'],
+  ['pitchRecord', 'pitchRecordUrl'],
+  ['scoreRecord', 'scoreRecordUrl'],
+] as const
+
+interface Take {
+  /** Paths on this phone, by the kind of file; gone once all are uploaded. */
+  file?: Record<string, string>
+  /** Addresses, by the kind of file. */
+  netFile?: Record<string, string>
+}
+
+const isAddress = (text: string) => /^https?:\/\//.test(text)
+
+/** Sends what isn't sent yet of a run's files. What arrives is written down, so nothing goes up twice. */
+export async function uploadRunFiles(run: TrainRow): Promise<FileResult> {
+  try {
+    const failed = await uploadMainFiles(run)
+    if (!failed.length) failed.push(...(await uploadTakeFiles(run)))
+    console.log('record detail ', JSON.stringify(run))
+    return failed.length
+      ? { code: '0002', info: '有文件未同步，需要继续上传', data: failed }
+      : { code: '0000', info: '所有文件都已上传，可以同步至数据库' }
+  } catch (error) {
+    console.error('uploadRunFiles: ', errorJSON(error))
+    return { code: '0003', info: '未知的上传错误。。。' }
+  }
+}
+
+async function uploadMainFiles(run: TrainRow) {
+  const failed: string[] = []
+  if (!run.playAudio && !run.playAudioUrl) return failed
+  for (const [path, url] of MAIN_FILES) {
+    if (!run[path] || isAddress(run[url])) continue
+    const answer = await uploadFileToOss(run[path], false)
+    console.log(`log [${url}]: ${answer}`)
+    if (isAddress(answer)) {
+      run[url] = answer
+      await updateRecordItem(run.objectId, url, answer)
+    } else failed.push(url)
+  }
+  return failed
+}
+
+async function uploadTakeFiles(run: TrainRow) {
+  const takes = takesOf(run.fieldRsvd3)
+  const arrived = new Map(MAIN_FILES.map(([path, url]) => [run[path], run[url]]))
+  const failed: string[] = []
+  for (const take of takes) {
+    const { file = {}, netFile = {} } = take
+    for (const [kind, path] of Object.entries(file)) {
+      const known = arrived.get(path) ?? ''
+      const answer = !path || isAddress(known) ? known : await uploadFileToOss(path, false)
+      if (path && !isAddress(answer)) {
+        failed.push(kind)
+        continue
+      }
+      if (path) netFile[kind] = answer
+      delete file[kind]
+    }
+    take.netFile = netFile
+    if (!Object.keys(file).length) delete take.file
+  }
+  run.fieldRsvd3 = JSON.stringify(takes)
+  await updateRecordItem(run.objectId, 'fieldRsvd3', run.fieldRsvd3)
+  return failed
+}
+
+function takesOf(text: string): Take[] {
+  try {
+    const takes: unknown = JSON.parse(text)
+    return Array.isArray(takes) ? takes : []
+  } catch {
+    return []
+  }
+}

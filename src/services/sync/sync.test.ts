@@ -1,0 +1,335 @@
+import { unzipSync } from 'fflate'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import type { Run, TableName, Tables } from '@/data/backend'
+import type { Row } from '@/data/rows'
+import { files, storage, type RequestOptions } from '@/phone'
+import {
+  getLocalSummary,
+  selectDayListByDate,
+  selectNotUploadData,
+  selectSummaryWithUserId,
+  type TrainRow,
+} from '@/practice'
+import { saveRun } from '@/practice/fakeRuns'
+import { createServer, readSettings } from '../../../server/app'
+import { create, findAll } from '../request'
+import * as sync from '.'
+import { testPhone } from './testPhone'
+
+const DAY = '2024-05-20'
+const dataDir = mkdtempSync(join(tmpdir(), 'sync-'))
+let server: Awaited<ReturnType<typeof createServer>>
+let address: string
+beforeAll(async () => {
+  server = await createServer({ ...readSettings({}), dataDir, buildDir: '' })
+  address = await server.listen({ port: 0, host: '127.0.0.1' })
+})
+afterAll(async () => {
+  await server.close()
+  rmSync(dataDir, { recursive: true })
+})
+
+let userId: string
+let users = 0
+const clock = (time: string) => vi.setSystemTime(`${time.length === 8 ? `${DAY} ` : ''}${time}`)
+beforeEach(() => {
+  userId = `u${++users}`
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.useFakeTimers({ toFake: ['Date'] })
+  clock('12:00:00')
+})
+afterEach(() => void vi.useRealTimers())
+
+const newPhone = async () => {
+  const phone = testPhone(address, userId)
+  await phone.use()
+  return phone
+}
+const save = (at: string, run: Partial<TrainRow> = {}) => saveRun(at, { userId, ...run })
+const onServer = <T extends TableName>(table: T) => findAll(table, { where: { userId } as never }) as Promise<Row<T>[]>
+const isPost = ({ method, url }: RequestOptions) => method === 'POST' && url.endsWith('/musicTrain')
+const held = async (day = DAY) => (await selectDayListByDate(day)).map((run) => run.trainStartDate.slice(11)).sort()
+
+describe('sending runs', () => {
+  it('ends at the first that is refused, and keeps the rest', async () => {
+    const phone = await newPhone()
+    for (const hour of [1, 2, 3, 4, 5]) await save(`0${hour}:00:00`)
+    let posts = 0
+    const refusal = { code: 1, error: 'busy' }
+    phone.between = async (options, pass) =>
+      isPost(options) && ++posts === 3 ? { status: 400, data: refusal } : pass()
+
+    await expect(sync.syncLocalDataToBmob()).rejects.toEqual(refusal)
+    expect((await selectNotUploadData()).map((run) => run.trainStartDate.slice(11, 13))).toEqual(['03', '02', '01'])
+    const ids = (await selectDayListByDate(DAY)).map((run) => run.objectId)
+    expect(ids.filter((id) => !id.startsWith('local_')).sort()).toEqual(
+      (await onServer('musicTrain')).map((run) => run.objectId).sort(),
+    )
+
+    await sync.syncLocalDataToBmob()
+    expect(await selectNotUploadData()).toEqual([])
+    expect(await onServer('musicTrain')).toHaveLength(5)
+  })
+
+  it('sends only the file that is missing, and then the run', async () => {
+    const phone = await newPhone()
+    const paths = ['song', 'song.freq', 'song.score', 'take', 'take.score', 'take.chain'].map((name) => `/_doc/${name}`)
+    await Promise.all(paths.map((path) => files.write(path, path)))
+    const [playAudio, pitchRecord, scoreRecord, audio, score, eventChain] = paths
+    const file = { audio, score, eventChain, frequency: pitchRecord, other: '' }
+    const fieldRsvd3 = JSON.stringify([{ mode: 'EVALUATION', file }, { netFile: { audio: 'http://a' } }])
+    await save('09:00:00', { playAudio, pitchRecord, scoreRecord, fieldRsvd3, phase1Duration: 12.5 })
+    phone.loses = (name) => name === 'take.score'
+
+    await sync.syncLocalDataToBmob()
+    expect(phone.uploads).toEqual(['song', 'song.freq', 'song.score', 'take', 'take.score', 'take.chain'])
+    expect(await onServer('musicTrain')).toEqual([])
+    const [waiting] = await selectNotUploadData()
+    expect(JSON.parse(waiting!.fieldRsvd3)).toEqual([
+      {
+        mode: 'EVALUATION',
+        file: { score },
+        netFile: {
+          audio: expect.stringMatching(/^http/),
+          eventChain: expect.any(String),
+          frequency: waiting!.pitchRecordUrl,
+        },
+      },
+      { netFile: { audio: 'http://a' } },
+    ])
+
+    phone.uploads.length = 0
+    phone.loses = () => false
+    await sync.syncLocalDataToBmob()
+    expect(phone.uploads).toEqual(['take.score'])
+    const [run] = await onServer('musicTrain')
+    expect(run).toMatchObject({ userId, playAudioUrl: waiting!.playAudioUrl, bmob_phase1Duration: 12.5 })
+    expect(run).not.toHaveProperty('playAudio')
+    expect(run).not.toHaveProperty('phase1Duration')
+    expect(run).not.toHaveProperty('fieldRsvd4')
+    const [take] = JSON.parse(run!.fieldRsvd3)
+    expect(take.file).toBeUndefined()
+    expect(await (await fetch(take.netFile.score)).text()).toBe(score)
+  })
+
+  it.each([
+    ['no audio: the other files stay', { pitchRecord: '/_doc/a', scoreRecord: '/_doc/b' }, []],
+    ['a missing file holds the run back', { playAudio: '/_doc/none' }, ['none']],
+  ])('%s', async (_case, run, uploads) => {
+    const phone = await newPhone()
+    await save('09:00:00', run)
+    await sync.syncLocalDataToBmob()
+    expect(phone.uploads).toEqual(uploads)
+    expect(await onServer('musicTrain')).toHaveLength(uploads.length ? 0 : 1)
+  })
+
+  it('sends a run once, however many ask at the same time', async () => {
+    await newPhone()
+    await save('09:00:00')
+    await Promise.all([sync.syncLocalDataToBmob(), sync.syncBmobDataToLocal(), sync.syncLocalDataToBmob()])
+    expect(await onServer('musicTrain')).toHaveLength(1)
+    expect(await held()).toEqual(['09:00:00'])
+  })
+
+  it.each([
+    ['the next upload', sync.syncLocalDataToBmob],
+    ['a pull', sync.syncBmobDataToLocal],
+  ])('doubles nothing when the app was killed before it knew the answer: %s', async (_case, next) => {
+    const phone = await newPhone()
+    await save('09:00:00')
+    phone.between = async (options, pass) => {
+      const answer = await pass()
+      if (isPost(options)) throw new Error('killed')
+      return answer
+    }
+    await expect(sync.syncLocalDataToBmob()).rejects.toBeDefined()
+    expect(await selectNotUploadData()).toHaveLength(1)
+
+    await next()
+    await sync.syncLocalDataToBmob()
+    await sync.syncBmobDataToLocal()
+    const [run, ...more] = await onServer('musicTrain')
+    expect(more).toEqual([])
+    expect((await selectDayListByDate(DAY)).map(({ objectId }) => objectId)).toEqual([run!.objectId])
+  })
+})
+
+describe('bringing runs here', () => {
+  const send = (trainStartDate: string, run: object = {}) =>
+    create('musicTrain', { userId, id: 'Flute-sy-1-1', trainStartDate, startDateTime: trainStartDate, ...run } as Run)
+
+  it('takes the last months once and asks only for what is new', async () => {
+    const phone = await newPhone()
+    for (const month of ['01', '02', '05']) {
+      clock(`2024-${month}-03 08:00:00`)
+      await send(`2024-${month}-03 08:00:00`, { bmob_phase1Duration: 95, bmob_phase2Duration: '95' })
+    }
+    await send('2024-05-03 09:00:00', { scoreRecordUrl: 'Fail' })
+    clock('12:00:00')
+    await sync.syncBmobDataToLocal()
+    expect(await held('2024-01-03')).toEqual([])
+    expect(await held('2024-02-03')).toEqual(['08:00:00'])
+    const [run, ...more] = await selectDayListByDate('2024-05-03')
+    expect(more).toEqual([])
+    expect(run).toMatchObject({ phase1Duration: 95, phase2Duration: '' })
+
+    let read = 0
+    phone.between = async (_options, pass) => {
+      const answer = await pass()
+      read += (answer.data as { results: [] }).results.length
+      return answer
+    }
+    await sync.syncBmobDataToLocal()
+    expect(read).toBeLessThanOrEqual(1)
+  })
+
+  it('finds what another phone sent before this one sent its own', async () => {
+    await newPhone()
+    await send('2024-05-01 08:00:00')
+    await sync.syncBmobDataToLocal()
+    clock('13:00:00')
+    await send(`${DAY} 12:30:00`)
+    clock('14:00:00')
+    await save('13:59:00')
+    await sync.syncLocalDataToBmob()
+    await sync.syncBmobDataToLocal()
+    expect(await held()).toEqual(['12:30:00', '13:59:00'])
+  })
+
+  it('stores the others when one row is broken', async () => {
+    await newPhone()
+    await send(`${DAY} 08:00:00`, { fieldRsvd3: [{}] })
+    await send(`${DAY} 09:00:00`)
+    await sync.syncBmobDataToLocal()
+    expect(await held()).toEqual(['09:00:00'])
+  })
+
+  it('rejects when the server cannot be read', async () => {
+    const phone = await newPhone()
+    phone.between = async () => Promise.reject(new Error('offline'))
+    await expect(sync.syncBmobDataToLocal()).rejects.toMatchObject({ code: 999999 })
+    await sync.syncBmobSummaryToLocal(userId)
+    await sync.syncLocalSummaryToBmob(userId)
+  })
+})
+
+describe('day summaries', () => {
+  /** As the score page saves a run. */
+  async function practise(at: string) {
+    clock(at)
+    await save(at)
+    await sync.syncCreateSummaryToday(userId)
+  }
+  async function afterPractice() {
+    await sync.syncCreateSummaryToday(userId)
+    await sync.syncLocalDataToBmob()
+    await sync.syncLocalSummaryToBmob(userId)
+  }
+  /** What a new session does. */
+  async function signIn() {
+    await sync.syncBmobDataToLocal()
+    await sync.syncLocalDataToBmob()
+    await sync.syncBmobSummaryToLocal(userId)
+    await sync.syncLocalSummaryToBmob(userId)
+  }
+  const totals = async () =>
+    (await selectSummaryWithUserId(userId)).map((day) => [
+      day.summaryDate,
+      day.sumCount,
+      day.sumStayTime,
+      day.sumMinutia,
+    ])
+
+  it('agree on two phones, one of which was offline', async () => {
+    const a = await newPhone()
+    await practise('2024-05-19 20:00:00')
+    await afterPractice()
+    const b = await newPhone()
+    await signIn()
+
+    // b loses its connection for a night
+    const { between } = b
+    b.between = async () => Promise.reject(new Error('offline'))
+    await practise('2024-05-19 21:00:00')
+    await afterPractice().catch(() => {})
+    await practise('08:00:00')
+    await afterPractice().catch(() => {})
+    await a.use()
+    await practise('2024-05-19 21:30:00')
+    await afterPractice()
+    await practise('08:30:00')
+    await practise('09:00:00')
+    await afterPractice()
+
+    b.between = between
+    await b.use()
+    clock('10:00:00')
+    await signIn()
+    await a.use()
+    clock('10:05:00')
+    await signIn()
+
+    for (const phone of [a, b]) {
+      await phone.use()
+      expect(await held('2024-05-19')).toEqual(['20:00:00', '21:00:00', '21:30:00'])
+      expect(await held()).toEqual(['08:00:00', '08:30:00', '09:00:00'])
+      expect(await totals()).toEqual([
+        [DAY, 3, 3, 12],
+        ['2024-05-19', 3, 3, 12],
+      ])
+      expect((await getLocalSummary(userId)).filter(({ objectId }) => objectId.startsWith('local'))).toEqual([])
+    }
+    expect(await onServer('musicTrain')).toHaveLength(6)
+    expect((await onServer('SummaryList')).map((day) => [day.summaryDate, day.sumCount])).toEqual([
+      ['2024-05-19', 3],
+      [DAY, 3],
+    ])
+  })
+
+  it('go up to the row changed last, and come from it, when a day has two', async () => {
+    await newPhone()
+    const row = { userId, summaryDate: DAY, lastTrainUpDateTime: `${DAY} 08:00:00` }
+    const older = { ...row, sumCount: 1 } as Tables['SummaryList']
+    const first = await create('SummaryList', older)
+    clock('12:01:00')
+    const { objectId } = await create('SummaryList', { ...older, sumCount: 2 })
+    await sync.syncBmobSummaryToLocal(userId)
+    expect(await getLocalSummary(userId)).toMatchObject([{ objectId, sumCount: 2 }])
+
+    for (const at of ['12:02:00', '12:03:00', '12:04:00']) await practise(at)
+    await sync.syncBmobSummaryToLocal(userId)
+    expect(await getLocalSummary(userId)).toMatchObject([{ objectId: `local${userId}${DAY}`, sumCount: 3 }])
+    await sync.syncLocalSummaryToBmob(userId)
+    expect(await getLocalSummary(userId)).toMatchObject([{ objectId, updatedAt: `${DAY} 12:04:00` }])
+    const counts = (await onServer('SummaryList')).map((day) => [day.objectId, day.sumCount])
+    expect(Object.fromEntries(counts)).toEqual({ [first.objectId]: 1, [objectId]: 3 })
+  })
+
+  it('wait when the answer is a gateway’s page', async () => {
+    const phone = await newPhone()
+    await practise('09:00:00')
+    phone.between = (options, pass) =>
+      options.method === 'GET' ? pass() : Promise.resolve({ status: 502, data: '<html>' })
+    await sync.syncLocalSummaryToBmob(userId)
+    expect(await getLocalSummary(userId)).toMatchObject([{ objectId: `local${userId}${DAY}`, updatedAt: '' }])
+  })
+})
+
+it('sends the private folder with the stored keys, without older archives', async () => {
+  const phone = await newPhone()
+  storage.set('isLaunchFirstTime', 'false')
+  await sync.syncTestLocalDatabase()
+  clock('12:00:01')
+  await sync.syncTestLocalDatabase()
+  const archives = (await files.list('_doc/')).filter(({ name }) => name.endsWith('.zip'))
+  expect(archives.map(({ name }) => name)).toEqual([`db_${userId}_${Date.now()}.zip`])
+  expect(phone.uploads).toHaveLength(2)
+  const content = unzipSync(new Uint8Array(await files.readBytes(archives[0]!.path)))
+  expect(new TextDecoder().decode(content['localstorage.json'])).toContain('isLaunchFirstTime: false\nENVIRONMENT_')
+  phone.loses = () => true
+  await expect(sync.syncTestLocalDatabase()).rejects.toBeDefined()
+})

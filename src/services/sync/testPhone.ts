@@ -1,0 +1,56 @@
+/* eslint-disable no-restricted-globals -- the server behind this phone is a real one */
+import { createPinia, setActivePinia } from 'pinia'
+import { WEB_HOST } from '@/data/config'
+import { files, type RequestOptions, type UserInfo } from '@/phone'
+import { memoryDatabase } from '@/phone/database/memory'
+import { fakePhone } from '@/phone/fake'
+import { initDatabase } from '@/practice'
+import { useAppStore } from '@/store'
+
+type Answer = { status: number; data: unknown }
+type Between = (options: RequestOptions, pass: () => Promise<Answer>) => Promise<Answer>
+
+async function ask(server: string, { url, method = 'GET', data = {} }: RequestOptions): Promise<Answer> {
+  const address = new URL(url.replace(WEB_HOST, server))
+  const isRead = method === 'GET'
+  if (isRead) for (const [name, value] of Object.entries(data)) address.searchParams.set(name, String(value))
+  const headers = { 'content-type': 'application/json' }
+  const response = await fetch(address, { method, ...(!isRead && { headers, body: JSON.stringify(data) }) })
+  return { status: response.status, data: await response.json() }
+}
+
+/** For tests: a phone with real SQLite and a real server. `use` makes it the phone of the app, as if it were at hand. */
+export function testPhone(server: string, userId: string) {
+  const { database } = memoryDatabase()
+  const uploads: string[] = []
+  const phone = {
+    /** The names of the files that were sent. */
+    uploads,
+    /** Stands between the phone and the server. */
+    between: ((_options, pass) => pass()) as Between,
+    loses: (_file: string) => false,
+
+    async use() {
+      fakePhone({
+        database,
+        request: (options) => phone.between(options, () => ask(server, options)),
+        upload: (url, { fields = [], file, field }) => ({ finished: send(url, fields, file, field), abort() {} }),
+      })
+      setActivePinia(createPinia())
+      useAppStore().setUserInfo({ objectId: userId } as UserInfo)
+      await initDatabase()
+    },
+  }
+
+  async function send(url: string, fields: [string, string][], file: string, field: string) {
+    const name = file.slice(file.lastIndexOf('/') + 1)
+    uploads.push(name)
+    if (phone.loses(name)) return { status: 0, text: '' }
+    const form = new FormData()
+    for (const [key, value] of fields) form.append(key, value)
+    form.append(field, new Blob([await files.readBytes(file)]), name)
+    const response = await fetch(url.replace(WEB_HOST, server), { method: 'POST', body: form })
+    return { status: response.status, text: await response.text() }
+  }
+  return phone
+}

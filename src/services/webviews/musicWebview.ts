@@ -1,0 +1,66 @@
+import { device, files, storage, webviews, type PageParams, type Webview } from '@/phone'
+import { userDeviceType, type UserDeviceType } from '../device'
+
+/** Web views end by closing, never by hiding: each opening starts a fresh page, and its opener hears of the end. */
+export const CLOSE_FUNC = 'CLOSE'
+
+const SCORE_PAGE = 'MUSIC_WEBVIEW'
+const HIDDEN_PAGE = 'P-FIND-UPLOAD'
+
+/** Opens the score page with a piece; `params` gets the paths of the piece's files. What goes wrong is only logged. */
+export function loadScore(params: PageParams): Webview | undefined {
+  let view: Webview | undefined
+  try {
+    addPaths(params)
+    console.log(`[${Date.now()}] music webview load score load params: `, JSON.stringify(params))
+    // before the view is there: a page reads it as soon as it starts
+    storage.set('LOAD_MUSIC_PARAMS', params)
+    const shown = (view = getMusicScoreWebview(params.deviceType))
+    setTimeout(() => {
+      shown.set('commonAPI.osType', device.info().osName)
+      shown.set('commonAPI.screen', userDeviceType.toLowerCase())
+      shown.show()
+    }, 10)
+  } catch (error) {
+    console.error('err emit: ', error)
+  }
+  return view
+}
+
+function addPaths(params: PageParams) {
+  const { musicScoreId: id, musicInstrument: instrument } = params
+  // they come from the score library's server
+  for (const name of [id, instrument]) if (name && !files.isName(name)) throw new Error(`${name} is no file's name`)
+  const documents = files.toFullPath('_documents/')
+  Object.assign(params, {
+    musicId: id,
+    musicScorePath: `${documents}cloudMusicXML/${id}.d`,
+    tonePath: `${documents}tone/${instrument}.tone`,
+    handPostionPath: `${documents}musicHandPosition/${instrument}HP.json`,
+  })
+}
+
+/** The view as it is, or a new one that nobody sees yet. */
+export const getMusicScoreWebview = (deviceType?: UserDeviceType, id = SCORE_PAGE): Webview =>
+  webviews.create('music', id, {
+    popGesture: 'none',
+    width: '100%',
+    height: '100%',
+    ...(deviceType === 'iPad' && { statusbar: { background: '#000', style: 'light' } }),
+  })
+
+export const closeMusicWebview = () => webviews.get(SCORE_PAGE)?.close()
+
+let closing: ReturnType<typeof setTimeout> | undefined
+
+/**
+ * Lets a hidden score page save the runs that an earlier one could not. Resolves while it may still be at work: what it
+ * saves later goes up with the next upload.
+ */
+export function uploadHistoryData(): Promise<void> {
+  const view = getMusicScoreWebview('phone', HIDDEN_PAGE)
+  setTimeout(() => view.call('MainPageVue.manageSavePracticeHistory', 'save-current'), 600)
+  clearTimeout(closing)
+  closing = setTimeout(() => view.close(), 5000)
+  return new Promise((resolve) => setTimeout(resolve, 650))
+}
