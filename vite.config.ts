@@ -12,7 +12,13 @@ const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 export default defineConfig(({ mode }) => ({
   resolve: { alias: { '@': at('./src') } },
-  plugins: [vue(), icons({ compiler: 'vue3' }), mode !== 'test' && vantStyles(), compress(), mode !== 'test' && devServer()],
+  plugins: [
+    vue(),
+    icons({ compiler: 'vue3' }),
+    mode !== 'test' && vantStyles(),
+    compress(),
+    mode !== 'test' && devServer(),
+  ],
   css: { postcss: { plugins: [rpx()] } },
   worker: { format: 'es' },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
@@ -21,7 +27,7 @@ export default defineConfig(({ mode }) => ({
     outDir: process.env.BUILD_DIR ?? 'dist',
     emptyOutDir: true,
     target: 'es2022',
-    rollupOptions: { input: ['index.html', 'frame.html', ...webviews()] },
+    rolldownOptions: { checks: { bundlerTimings: false }, input: ['index.html', 'frame.html', ...webviews()] },
   },
   test: {
     include: ['{src,server,tools}/**/*.test.ts'],
