@@ -11,6 +11,8 @@ import { vantStyles } from './tools/build/vantStyles.ts'
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 export default defineConfig(({ mode }) => ({
+  // a page that isn't there answers 404, not with the app
+  appType: 'mpa',
   resolve: { alias: { '@': at('./src') } },
   plugins: [
     vue(),

@@ -64,7 +64,8 @@ test('in by password; a wrong one and a cancelled account stay outside', async (
   await expect(page.getByText('手机号或者密码不正确')).toBeVisible()
   await signInByPassword(page, '13800000007', CODE)
   await answer(page, '确定')
-  await signInByPassword(page, '13800000010', CODE)
+  // as the address book has it
+  await signInByPassword(page, '+86 138 0000 0010', CODE)
   await isIn(page)
   expect(await user(page)).toBe('13800000010')
 })
@@ -77,8 +78,16 @@ test.describe('in through the messenger', () => {
     await page.frameLocator('#outside').getByRole('button', { name: person }).click()
   }
 
-  test('as someone whom it knows', async ({ page }) => {
+  test('as someone whom it knows, unless the account is cancelled', async ({ page }) => {
+    await page.route('**/classes/_User/*', (route) => route.fulfill({ json: { objectId: 'x', isDestroy: true } }))
     await messenger(page, '小雨')
+    await expect(page.getByText('用户已注销，请重新注册！')).toBeVisible()
+    await answer(page, '确定')
+    expect(await user(page)).toBeUndefined()
+
+    await page.unrouteAll()
+    await press(page, '微信')
+    await page.frameLocator('#outside').getByRole('button', { name: '小雨' }).click()
     await isIn(page)
     expect(await user(page)).toBe('13800000002')
   })

@@ -61,7 +61,7 @@ test('the score page opens once, closes itself, and opens afresh with the next p
     ([first, second]) => {
       launchers.loadScore(first!)
       launchers.loadScore(second!)
-      launchers.getMusicScoreWebview().onClose(() => parent.log.push('closed'))
+      launchers.getMusicScoreWebview().onClose(() => (parent as typeof window).log.push('closed'))
     },
     [piece('Trombone-1'), piece('Trombone-2')],
   )

@@ -8,7 +8,7 @@ declare global {
 }
 
 // a page that opens nothing by itself
-const PAGE = 'pages/register/blog'
+const PAGE = 'pages/test/test'
 
 /** Opens the app, with a web-view app of one script, which finds its phone as `phone` and itself as `view`. */
 export async function start(page: Page, script = '', query = '') {
