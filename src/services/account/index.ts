@@ -1,4 +1,5 @@
 /** Who uses the app: signing in, up and out for good, and the profile that the rest of the app works with. */
+export { countOf } from './countOf'
 export { destoryUser, resetPassword, resetPasswordByLogin } from './cancel'
 export { getUserInfoFormWeChat, updataUserInfoFormWeChat } from './messenger'
 export { getAppUserInfo, reloadAppUserInfo, saveNickname, type AppUserInfo } from './profile'

@@ -1,0 +1,14 @@
+import { dialogs } from '@/phone'
+
+const codeOf = (failure: unknown) => Number(Object(failure).code)
+
+export const isOffline = (failure: unknown) => codeOf(failure) === 999999 || failure === '网络错误'
+
+/** What people read about a failure of the account service: a text, the backend's refusal, or no answer at all. */
+export function textOf(failure: unknown): string {
+  if (isOffline(failure)) return '网络错误请重试'
+  if (codeOf(failure) === 10007) return '验证码发送频繁请稍后再试'
+  return typeof failure === 'string' ? failure : (Object(failure).error ?? '操作失败请重试')
+}
+
+export const tellCancelled = () => dialogs.modal({ title: '提示', content: '用户已注销，请重新注册！' })
