@@ -15,9 +15,10 @@ export const insertBmobTrainDataItem = (run: PulledRun) => insertRow('TRAINLIST'
 export const insertBmobTrainData = (runs: PulledRun[]) =>
   executeAll(runs.map((run) => insertion('TRAINLIST', pulled(run), 'INSERT OR IGNORE')))
 
+// two copies of one run get the same id from the server: one of them stays
 export const updateObjectId = (localId: string, run: UploadedRun) =>
   executeSql(
-    `UPDATE TRAINLIST SET objectId = ?, pitchRecordUrl = ?, scoreRecordUrl = ?, playAudioUrl = ?, updatedAt = ?
+    `UPDATE OR REPLACE TRAINLIST SET objectId = ?, pitchRecordUrl = ?, scoreRecordUrl = ?, playAudioUrl = ?, updatedAt = ?
      WHERE objectId = ?`,
     [run.objectId, run.pitchRecordUrl, run.scoreRecordUrl, run.playAudioUrl, run.updatedAt, localId],
   )

@@ -38,9 +38,10 @@ it("keeps today's summary in step, and marks it for upload when it changes", asy
   await saveRun('09:00:00')
   await practice.syncCreateSummaryToday('u1')
   const localId = `localu1${today}`
-  expect(await practice.selectNotUploadSummary('u1')).toMatchObject([{ objectId: localId, sumCount: 1, updatedAt: '' }])
+  const [summary] = await practice.selectNotUploadSummary('u1')
+  expect(summary).toMatchObject({ objectId: localId, sumCount: 1, updatedAt: '' })
 
-  await practice.updateSummaryAfterUpload(fromServer, localId)
+  await practice.updateSummaryAfterUpload({ ...summary!, ...fromServer }, localId)
   await practice.syncCreateSummaryToday('u1')
   expect(await practice.selectNotUploadSummary('u1')).toEqual([])
 

@@ -100,11 +100,16 @@ export function updateSummaryBySummary(summary: Summary, isFromServer = false) {
   )
 }
 
-export const updateSummaryAfterUpload = (uploaded: Pick<SummaryRow, 'objectId' | 'updatedAt'>, localId: string) =>
-  executeSql('UPDATE SUMMARYLIST SET objectId = ?, updatedAt = ? WHERE objectId = ?', [
+/** Marks a summary as sent, unless a run has changed it meanwhile. */
+export const updateSummaryAfterUpload = (
+  uploaded: Pick<SummaryRow, 'objectId' | 'updatedAt' | 'lastTrainUpDateTime'>,
+  localId: string,
+) =>
+  executeSql('UPDATE SUMMARYLIST SET objectId = ?, updatedAt = ? WHERE objectId = ? AND lastTrainUpDateTime = ?', [
     uploaded.objectId,
     uploaded.updatedAt,
     localId,
+    uploaded.lastTrainUpDateTime,
   ])
 
 /** Brings today's summary in step with today's runs. */

@@ -12,15 +12,24 @@ export function likeness(samples: ArrayLike<number>, a: number, b: number, lengt
 
 /**
  * The pitch in cents above a note, which may be off by a semitone: the mean of many short looks, so that a vibrato
- * counts with its middle.
+ * counts with its middle. Loud moments count most.
  */
 export function centsOff(samples: ArrayLike<number>, rate: number, note: number): number {
   const expected = rate / (440 * 2 ** ((note - 69) / 12))
   const length = Math.ceil(Math.max(4 * expected, rate * 0.03))
-  const looks: number[] = []
-  for (let at = 0; at + 2.2 * length < samples.length; at += Math.ceil(length / 2))
-    looks.push(1200 * Math.log2(expected / periodAt(samples, at, length, expected)))
-  return looks.reduce((sum, cents) => sum + cents, 0) / looks.length
+  let [sum, weights] = [0, 0]
+  for (let at = 0; at + 2.2 * length < samples.length; at += Math.ceil(length / 2)) {
+    const weight = energy(samples, at, length)
+    sum += weight * 1200 * Math.log2(expected / periodAt(samples, at, length, expected))
+    weights += weight
+  }
+  return sum / weights
+}
+
+function energy(samples: ArrayLike<number>, at: number, length: number): number {
+  let sum = 0
+  for (let i = at; i < at + length; i++) sum += samples[i]! ** 2
+  return sum
 }
 
 /** Finds one period, then refines it over as many as fit into the length. */
@@ -36,7 +45,9 @@ function periodAt(samples: ArrayLike<number>, at: number, length: number, expect
 
 function bestLag(samples: ArrayLike<number>, at: number, length: number, around: number, reach: number): number {
   const first = Math.max(1, Math.floor(around - reach))
-  const scores = Array.from({ length: Math.ceil(2 * reach) + 2 }, (_, i) => likeness(samples, at, at + first + i, length))
+  const scores = Array.from({ length: Math.ceil(2 * reach) + 2 }, (_, i) =>
+    likeness(samples, at, at + first + i, length),
+  )
   const best = scores.indexOf(Math.max(...scores))
   const [before, peak, after] = [scores[best - 1], scores[best]!, scores[best + 1]]
   if (before === undefined || after === undefined) return first + best

@@ -4,42 +4,46 @@ import { execFileSync } from 'node:child_process'
 import { readFileSync, writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { format, resolveConfig } from 'prettier'
+import type { Preset } from '../../src/engine/sounds/presets.ts'
 import { RECIPES, type Recipe } from './instruments.ts'
 import { centsOff } from './measure.ts'
-import { type Recording, sustained } from './shape.ts'
+import { type Recording, SHAPES } from './shape.ts'
 import { playNotes, RATE } from './soundfont.ts'
 
 const at = (path: string) => fileURLToPath(new URL(`../../${path}`, import.meta.url))
 const TABLE = at('src/engine/sounds/presets.json')
 const FILE_RATE = 32_000
-/** Silence between two recordings, in samples. */
+/** Silence after every recording, in samples. */
 const GAP = 240
 
-function render(name: string, { program, zones, shape = sustained, fades, release }: Recipe) {
-  const keys = zones.split(' ').map((zone) => zone.split(':').map(Number) as [high: number, recorded: number])
+function render(name: string, { program, zones, shape = 'sustained', fades, release }: Recipe): Preset {
+  const keys = zones.split(' ').map((zone) => {
+    const [high, note] = zone.split(':').map(Number)
+    return { high: high!, note: note! }
+  })
   const sounds = playNotes(
     program,
-    keys.map(([, recorded]) => recorded),
+    keys.map(({ note }) => note),
   )
-  const recordings = sounds.map((sound, i) => shape(sound, RATE, keys[i]![1]))
+  const recordings = sounds.map((sound, i) => SHAPES[shape](sound, RATE, keys[i]!.note))
   writeFlac(name, recordings)
 
   let start = 0
-  return {
-    fades,
-    release,
-    zones: recordings.map(({ samples, loop, end }, i) => {
-      const [high, recorded] = keys[i]!
-      const low = program === 'drums' ? recorded : i && keys[i - 1]![0] + 1
-      const off = program === 'drums' || shape !== sustained && recorded > 90 ? 0 : centsOff(samples.subarray(loop ?? 0, end), RATE, recorded)
-      const zone = { low, high, pitch: Math.round(100 * recorded + off), start, loop: loop && start + loop, end: start + end }
-      start += samples.length + GAP
-      return zone
-    }),
-  }
+  let low = program === 'drums' ? keys[0]!.note : 0
+  const table = recordings.map(({ samples, loop, end }, i) => {
+    const { high, note } = keys[i]!
+    // the soundfont is up to 20 cents out of tune
+    const off = shape === 'hit' ? 0 : centsOff(samples.subarray(0.05 * RATE, end), RATE, note)
+    const pitch = Math.round(100 * note + off)
+    const zone = { low, high, pitch, start, loop: loop && start + loop, end: start + end }
+    start += samples.length + GAP
+    low = high + 1
+    return zone
+  })
+  return { fades, release, zones: table }
 }
 
-/** One file for all recordings of a preset. Unlike mp3, flac starts every one of them on its very sample, everywhere. */
+/** One file for all recordings of a preset. Unlike mp3, flac begins on its very first sample in every browser. */
 function writeFlac(name: string, recordings: Recording[]) {
   const gap = new Float32Array(GAP)
   const sound = Buffer.concat(recordings.flatMap(({ samples }) => [bytes(Float32Array.from(samples)), bytes(gap)]))
@@ -49,7 +53,7 @@ function writeFlac(name: string, recordings: Recording[]) {
 
   const resampled = run([...raw('f32le', RATE), '-i', '-', ...raw('f32le', FILE_RATE), '-'], sound)
   const samples = new Float32Array(resampled.buffer, resampled.byteOffset, resampled.length / 4)
-  // 13 bits are more than a phone's speaker shows, and a third smaller
+  // 13 bits are more than a phone's speaker shows, and a third smaller than 16
   const rounded = Int16Array.from(samples, (x) => 8 * Math.max(-4095, Math.min(4095, Math.round(4096 * x))))
   const file = at(`public/static/sounds/${name}.flac`)
   run([...raw('s16le', FILE_RATE), '-i', '-', '-compression_level', '12', '-bitexact', file], bytes(rounded))
@@ -58,12 +62,7 @@ function writeFlac(name: string, recordings: Recording[]) {
 const bytes = (samples: Float32Array | Int16Array) =>
   Buffer.from(samples.buffer, samples.byteOffset, samples.byteLength)
 
-const chosen = process.argv.length > 2 ? process.argv.slice(2) : Object.keys(RECIPES)
-const table = chosen.length < Object.keys(RECIPES).length ? JSON.parse(readFileSync(TABLE, 'utf8')) : {}
-for (const name of chosen) table[name] = render(name, RECIPES[name]!)
-writeFileSync(TABLE, await format(rows(table), { ...(await resolveConfig(TABLE)), parser: 'json' }))
-
-/** One line a zone. */
-function rows(table: Record<string, ReturnType<typeof render>>) {
-  return JSON.stringify(table).replace(/([{[])"?/g, (text) => text)
-}
+const chosen = process.argv.slice(2)
+const table: Record<string, Preset> = chosen.length ? JSON.parse(readFileSync(TABLE, 'utf8')) : {}
+for (const name of chosen.length ? chosen : Object.keys(RECIPES)) table[name] = render(name, RECIPES[name]!)
+writeFileSync(TABLE, await format(JSON.stringify(table), { ...(await resolveConfig(TABLE)), parser: 'json' }))

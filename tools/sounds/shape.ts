@@ -1,15 +1,18 @@
 import { fadeAt } from '../../src/engine/sounds/fade.ts'
 import { likeness, loudness } from './measure.ts'
 
+/** Places count samples. */
 export interface Recording {
   samples: Float64Array
   /** Long notes go on from here when they reach the end. */
   loop?: number
-  /** In samples, like `loop`. */
   end: number
 }
 
+export type Shape = keyof typeof SHAPES
+
 const LOUDNESS = -20
+const HIT_PEAK = 0.35
 /** A bow or a breath begins softly; whoever plays with the beat wants to hear the note by then. */
 const SPEAKS = 0.35
 /** Seconds in which the end of a loop grows into what comes before its start. */
@@ -17,43 +20,45 @@ const JOIN = 0.06
 /** Seconds past the end, so that what converts the samples finds the sound going on. */
 const SPILL = 0.01
 
-/** A note that lasts as long as it is blown or bowed. */
-export function sustained(sound: Float64Array, rate: number, note: number): Recording {
-  const level = levels(sound, rate, Math.max(0.02, 2 / frequency(note)))
-  const steady = median(level.subarray(0.5 * rate, 1.5 * rate))
-  const start = level.findIndex((now) => now > SPEAKS * steady)
-  const even = sound.subarray(start).map((x, i) => x * Math.min(steady / level[start + i]!, 1 / SPEAKS))
-  const recording = looped(fadedIn(even, rate, 0.004), rate, { from: 0.3, ends: [0.85, 0.95, 1.05] })
-  return scaled(recording, gainTo(recording.samples.subarray(0.1 * rate, recording.end), rate))
-}
+export const SHAPES = {
+  /** Lasts as long as it is blown or bowed. */
+  sustained(sound: Float64Array, rate: number, note: number): Recording {
+    const level = levels(sound, rate, Math.max(0.02, 2 / frequency(note)))
+    const steady = median(level.subarray(0.5 * rate, 1.5 * rate))
+    const start = level.findIndex((now) => now > SPEAKS * steady)
+    const even = sound.subarray(start).map((x, i) => x * Math.min(steady / level[start + i]!, 1 / SPEAKS))
+    const recording = looped(fadedIn(even, rate, 0.004), rate, { from: 0.3, ends: [0.85, 0.95, 1.05] })
+    return scaled(recording, gainTo(recording.samples.subarray(0.1 * rate, recording.end), rate))
+  },
 
-/** A note that is struck or plucked and dies away. With `held` the player fades it too: what it takes is given here. */
-export function struck(sound: Float64Array, rate: number, note: number, held: boolean): Recording {
-  const threshold = peakOf(sound) * 0.03
-  const start = Math.max(0, sound.findIndex((x) => Math.abs(x) > threshold) - 0.001 * rate)
-  const natural = fadedIn(sound.subarray(start), rate, 0.001)
-  const gain = gainTo(natural.subarray(0, 0.3 * rate), rate)
-  const level = levels(natural, rate, Math.max(0.05, 4 / frequency(note)))
-  const loudest = peakOf(level)
-  const isSilent = (now: number, i: number) => i > 0.05 * rate && now < loudest / 300
-  const silent = level.findIndex(isSilent)
-
-  if (!held || (silent >= 0 && silent < 2 * rate)) {
-    const end = silent < 0 ? 2 * rate : silent
+  /** Dies away by itself. */
+  struck(sound: Float64Array, rate: number): Recording {
+    const natural = fromAttack(sound, rate)
+    const end = Math.min(silentFrom(natural, rate), 2 * rate)
     const samples = natural.slice(0, end).map((x, i) => x * Math.min(1, (end - i) / (0.02 * rate)))
-    return scaled({ samples: held ? samples.map((x, i) => x / fadeAt(i / rate)) : samples, end }, gain)
-  }
-  const tail = 1.5 * rate
-  const even = natural.subarray(0, 2.1 * rate).map((x, i) => {
-    return (x / fadeAt(Math.min(i, tail) / rate)) * (i > tail ? level[tail]! / level[i]! : 1)
-  })
-  return scaled(looped(even, rate, { from: 1.6, ends: [1.95, 2.05] }), gain)
-}
+    return scaled({ samples, end }, gainTo(natural.subarray(0, 0.3 * rate), rate))
+  },
 
-/** A click is measured by its peak. */
-export function click(sound: Float64Array, rate: number): Recording {
-  const recording = struck(sound, rate, 90, false)
-  return scaled(recording, 0.25 / peakOf(recording.samples))
+  /** Dies away for longer than its recording. The player fades such notes; what that takes is given here. */
+  held(sound: Float64Array, rate: number, note: number): Recording {
+    if (silentFrom(fromAttack(sound, rate), rate) < 2 * rate) {
+      const { samples, end } = SHAPES.struck(sound, rate)
+      return { samples: samples.map((x, i) => x / fadeAt(i / rate)), end }
+    }
+    const natural = fromAttack(sound, rate).subarray(0, 2.1 * rate)
+    const level = levels(natural, rate, Math.max(0.05, 4 / frequency(note)))
+    const tail = 1.5 * rate
+    const even = natural.map((x, i) => {
+      return i < tail ? x / fadeAt(i / rate) : (x * level[tail]!) / level[i]! / fadeAt(tail / rate)
+    })
+    return scaled(looped(even, rate, { from: 1.6, ends: [1.95, 2.05] }), gainTo(natural.subarray(0, 0.3 * rate), rate))
+  },
+
+  /** A drum or a click: too short to have a loudness, so its peak is set instead. */
+  hit(sound: Float64Array, rate: number): Recording {
+    const recording = SHAPES.struck(sound, rate)
+    return scaled(recording, HIT_PEAK / peakOf(recording.samples))
+  },
 }
 
 /** Finds the two places that are most alike, and joins them. */
@@ -75,13 +80,28 @@ function looped(sound: Float64Array, rate: number, { from, ends }: { from: numbe
   return { samples, loop, end }
 }
 
+function fromAttack(sound: Float64Array, rate: number): Float64Array {
+  const threshold = peakOf(sound) * 0.08
+  const start = sound.findIndex((x) => Math.abs(x) > threshold) - 0.001 * rate
+  return fadedIn(sound.subarray(Math.max(0, start)), rate, 0.001)
+}
+
+const fadedIn = (sound: Float64Array, rate: number, seconds: number) =>
+  sound.map((x, i) => x * Math.min(1, (i + 1) / (seconds * rate)))
+
+/** The sample from which a sound is 50 dB below its loudest. */
+function silentFrom(sound: Float64Array, rate: number): number {
+  const level = levels(sound, rate, 0.05)
+  const silence = peakOf(level) / 300
+  const last = level.findLastIndex((now) => now > silence)
+  return last + 1
+}
+
 const gainTo = (sound: Float64Array, rate: number) => 10 ** ((LOUDNESS - loudness(sound, rate)) / 20)
 const scaled = (recording: Recording, gain: number) => ({
   ...recording,
   samples: recording.samples.map((x) => x * gain),
 })
-const fadedIn = (sound: Float64Array, rate: number, seconds: number) =>
-  sound.map((x, i) => x * Math.min(1, (i + 1) / (seconds * rate)))
 
 /** The level around every sample. */
 function levels(sound: Float64Array, rate: number, seconds: number): Float64Array {
