@@ -1,0 +1,55 @@
+import type { NoteEvent, StepVerdict } from '@/engine/judging/takes'
+import type { Dots } from '@/engine/playback/marks'
+import type { LinkedScore, Step } from '@/engine/score/model'
+import { belowHeads, bottomOf, leftOf, lineOf, markUnit, notesOver, placeOf } from './places'
+import { vector } from './vector'
+
+/** The dark edge that keeps a bright mark visible between the notes, in units of marks. */
+const EDGE = 0.28
+
+/** Nothing for a step that went well. */
+export function verdictDot(score: LinkedScore, step: Step, verdict: Partial<StepVerdict>) {
+  const { CrntNoteTimeAlert, CrntNotePitchAlert, isCrntNoteShow, isWrongNoteShow, isNoteNoShow } = verdict
+  const isNear = CrntNotePitchAlert && isCrntNoteShow && !CrntNoteTimeAlert && !isWrongNoteShow
+  if (!isNear && !CrntNoteTimeAlert && !isWrongNoteShow && !isNoteNoShow) return
+  const r = markUnit(score)
+  // below the marks of what was heard
+  const top = Math.max(bottomOf(lineOf(step)) + 3.2 * r, belowHeads(score, step) + 1.5 * r)
+  return vector('circle', {
+    id: `${step.stepNo}-pitch-1`,
+    class: `step-mark ${isNear ? 'near' : 'wrong'}`,
+    ...{ cx: leftOf(step) + r, cy: top + r, r, 'stroke-width': EDGE * r },
+  })
+}
+
+/** Where a note was heard that begins so many steps after the first of a take. */
+export function heardMark(score: LinkedScore, { startStepIndex, avgCent, notePitch }: HeardNote, first: number) {
+  const place = placeOf(score, startStepIndex + first)
+  if (startStepIndex < 0 || avgCent === -1 || !place) return
+  const unit = markUnit(score)
+  return vector('rect', {
+    class: 'step-mark heard',
+    'note-pitch': notePitch,
+    ...{ x: place.x - 0.3 * unit, y: belowHeads(score, place.step), width: 0.6 * unit, height: 1.2 * unit },
+  })
+}
+export type HeardNote = Pick<NoteEvent, 'startStepIndex' | 'avgCent' | 'notePitch'>
+
+/** The beats before a step, over the notes that come first. */
+export function countDownDots(score: LinkedScore, step: Step, { total, now, restCount }: Dots): SVGCircleElement[] {
+  const unit = markUnit(score)
+  const [r, distance] = [1.5 * unit, 4 * unit]
+  const width = distance * (total - 1)
+  const wished = leftOf(step) + step.notes[0]!.width / 2 + 3 * unit
+  const left = Math.min(wished, score.pageInfo.viewBoxWidth - width - distance / 2)
+
+  const line = lineOf(step)
+  const heads = notesOver(score, line, left - r, left + width + r)
+  const cy = Math.min(line.y - 6.5 * unit, ...heads.map(({ y }) => y - r - 0.5 * unit))
+  return Array.from({ length: now }, (_, i) =>
+    vector('circle', {
+      class: i < total - restCount ? 'bar' : 'before',
+      ...{ cx: left + i * distance, cy, r, 'stroke-width': EDGE * unit },
+    }),
+  )
+}

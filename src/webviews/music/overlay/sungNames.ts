@@ -1,0 +1,57 @@
+import type { Line, LinkedScore, StepNote } from '@/engine/score/model'
+import { bottomOf, lineOf, markUnit, roomBelow } from './places'
+import { vector } from './vector'
+
+export type Hand = 'left' | 'right' | 'all'
+
+// in pixels, so that they can be read on every screen
+const SIZE = 18
+const ASCENT = 14
+const SIGN_SIZE = 10
+const SIGN_RAISE = 5
+const LEAST_DISTANCE = 22
+const STAGGER = 15
+/** On a narrow page names shrink with the notes. A pixel never counts as more than this, in units of marks. */
+const LARGEST_PIXEL = 0.27
+
+/** What is sung: the highest note of each step. `pixel` is one in units of the picture. */
+export function sungNames(score: LinkedScore, hand: Hand, pixel: number): SVGTextElement[] {
+  const unit = markUnit(score)
+  const px = Math.min(pixel, LARGEST_PIXEL * unit)
+  const isSung = sungBy(hand, score)
+  const named = new Set<number>()
+  let last: { line: Line; x: number; isMoved: boolean } | undefined
+
+  return score.stepQueue.steps.flatMap((step) => {
+    const notes = step.notes.filter(isSung).sort((a, b) => a.y - b.y)
+    const [note] = notes
+    // a repeated bar has its names already
+    if (!note || note.isTied || named.has(note.no)) return []
+    named.add(note.no)
+
+    const line = lineOf(step)
+    const room = (LEAST_DISTANCE + (note.singWord.icon ? 3 * unit : 0)) * px
+    const isMoved = last?.line === line && !last.isMoved && note.x < last.x + room
+    last = { line, x: note.x, isMoved }
+
+    // between the staves a higher name would stand on the notes
+    const [middle, stagger] =
+      hand === 'right' ? [line.y + line.height / 2, STAGGER] : [bottomOf(line) + roomBelow(score, line) / 2, -STAGGER]
+    const free = Math.max(...notes.map(bottomOf)) + 0.3 * unit + ASCENT * px
+    return name(note, Math.max(free, middle + (isMoved ? stagger * px : 0)), px)
+  })
+}
+
+/** A bar in which only one hand plays is sung with either. */
+function sungBy(hand: Hand, { noteInfo }: LinkedScore) {
+  const forBoth = new Set(noteInfo.filter((note) => note.hand === 'left').map((note) => note.currentMeasure))
+  return (note: StepNote) =>
+    Boolean(note.singWord.font) && (hand === 'all' || hand === note.hand || !forBoth.has(note.currentMeasure))
+}
+
+function name({ x, singWord: { font, icon } }: StepNote, y: number, px: number): SVGTextElement[] {
+  const name = vector('text', { x, y, 'font-size': SIZE * px }, font.slice(0, 2))
+  if (!icon) return [name]
+  const sign = { x, y: y - SIGN_RAISE * px, 'font-size': SIGN_SIZE * px, 'text-anchor': 'end' }
+  return [vector('text', sign, icon), name]
+}

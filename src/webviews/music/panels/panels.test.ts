@@ -1,0 +1,123 @@
+// @vitest-environment happy-dom
+import { mount } from '@vue/test-utils'
+import { afterEach, describe, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
+import { builtInHandPosition } from '@/data/handPosition'
+import ConfirmModal from './ConfirmModal.vue'
+import DetectResult from './DetectResult.vue'
+import MetronomePlus from './MetronomePlus.vue'
+import MirkAnimation from './MirkAnimation.vue'
+import MusicHandPosition from './MusicHandPosition.vue'
+
+afterEach(() => vi.useRealTimers())
+
+describe('the metronome window', () => {
+  const open = (bpmv: number) => {
+    const panel = mount(MetronomePlus, { props: { bpmv, meter: '3/4' } })
+    return { panel, tap: (name: string) => panel.find(`[aria-label="${name}"]`).trigger('click') }
+  }
+
+  it.each([
+    [15, '慢一点', 15],
+    [210, '快一点', 210],
+    [60, '快一点', 61],
+    [60, '慢一点', 59],
+  ])('from %i %s to %i', async (bpmv, name, bpm) => {
+    const { panel, tap } = open(bpmv)
+    await tap(name)
+    expect(panel.find('output').text()).toBe(String(bpm))
+    await tap('关闭')
+    expect(panel.emitted('close')).toEqual([[{ bpm, rhythm: 'off' }]])
+  })
+
+  it('lets the tempo be heard, and stops again', async () => {
+    const { panel, tap } = open(60)
+    expect(panel.find('.ring').attributes('stroke-dasharray')).toBe(`${(360 * 45) / 195} 360`)
+    await tap('试听')
+    await tap('停止')
+    expect([panel.emitted('play'), panel.emitted('stop')]).toEqual([[[{ bpm: 60, rhythm: 'off' }]], [[]]])
+  })
+})
+
+it.each([
+  [undefined, ['取消', '确定']],
+  [{ okButton: '继续', cancelButton: '' }, ['继续']],
+])('a question with the buttons %o', async (modalDetail, names) => {
+  const modal = mount(ConfirmModal, { props: { modalDetail } })
+  const buttons = modal.findAll('button')
+  expect(buttons.map((button) => button.text())).toEqual(names)
+  for (const button of buttons) await button.trigger('click')
+  expect(modal.emitted('control')).toEqual([...(names[1] ? [[{ event: 'cancel' }]] : []), [{ event: 'ok' }]])
+})
+
+describe('the result of a take', () => {
+  const count = { pitchError: 2, pitchDeviation: 3, tempoError: 0, tempoNone: 0, section: 8 }
+  const show = (musician: string) =>
+    mount(DetectResult, { props: { musician, scoreDetail: { score: { total: 175 }, count } } })
+
+  it.each([
+    ['Trumpet', '175分共8小节音准错：2个音准偏：3个节拍偏：0个节拍漏：0个查看具体分析'],
+    ['Piano', '175分共8小节,钢琴仅评测单音音准错：2个音准偏：--个节拍偏：0个节拍漏：0个查看具体分析'],
+  ])('for %s', (musician, text) => {
+    expect(show(musician).text().replace(/\s+/g, '')).toBe(text)
+  })
+
+  it('leads on by its button, and goes away by the cross or a tap beside it', async () => {
+    const result = show('Trumpet')
+    for (const target of ['.van-button', '[aria-label="关闭"]', '.cover', 'dl'])
+      await result.find(target).trigger('click')
+    expect([result.emitted('ok')?.length, result.emitted('cancel')?.length]).toEqual([1, 2])
+  })
+})
+
+describe('fingerings', () => {
+  const none = { standardOctaveName: 0, detectedOctaveName: 0, standardMidi: 0, detectedMidi: 0 } as const
+  const show = (instrument: string, note: object, markOrientation: 'left' | 'right' = 'right') => {
+    const panel = mount(MusicHandPosition, {
+      props: {
+        handPositionData: builtInHandPosition[instrument] ?? { midiPara: [], config: {} },
+        currentScoreNoteInfo: { ...none, mistake: false, showFlag: false, ...note },
+        musicId: `${instrument}-yh-1-1-1`,
+        mirkScoreInfo: { markOrientation },
+        userDeviceType: 'iphone',
+      },
+    })
+    return {
+      panel,
+      pictures: panel.findAll('img').map((image) => image.attributes('src')!.split('/').slice(3).join('/')),
+    }
+  }
+
+  it.each([
+    ['Trumpet', { mistake: true, standardMidi: 60 }, ['TrumpetBase.png', 'Trumpet_k1.png']],
+    ['Clarinet', { showFlag: true, standardMidi: 52 }, ['ClarinetBase3.png', 'Clarinet_k1.png']],
+    ['Trombone', { mistake: true, standardMidi: 35 }, ['TromboneBase.png']],
+    ['Trumpet', { standardMidi: 60 }, []],
+    ['Viola', { showFlag: true, standardMidi: 60 }, []],
+  ])('%s, %o: shows %o', (instrument, note, pictures) => {
+    const folder = `${instrument}HP/${instrument}HPImage/`
+    expect(show(instrument, note).pictures).toEqual(pictures.map((name) => folder + name))
+  })
+
+  it('lies on the side away from the note', () => {
+    const at = (side: 'left' | 'right') =>
+      show('Oboe', { mistake: true }, side).panel.find('.panel').attributes('style')
+    expect(at('left')).toMatch(/^left:/)
+    expect(at('right')).toMatch(/^right:/)
+  })
+})
+
+it('answers a note below it, for a moment', async () => {
+  vi.useFakeTimers()
+  const layer = mount(MirkAnimation)
+  layer.vm.play({ type: 'characterGood', pointInfo: { x: 100, y: 50, w: 10, h: 40 }, limitHeight: 40 })
+  await nextTick()
+  const { src, style } = layer.find('img').attributes()
+  expect([src, style]).toEqual([
+    '/static/hybrid/characterGood.gif',
+    'left: 85px; top: 50px; width: 40px; height: 40px;',
+  ])
+  vi.runAllTimers()
+  await nextTick()
+  expect(layer.find('img').exists()).toBe(false)
+})

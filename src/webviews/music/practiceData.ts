@@ -1,0 +1,83 @@
+import { formatDateTime, formatTime } from '@/data/dates'
+import { errorJSON } from '@/data/values'
+import { files, storage, type PracticeDetail } from '@/phone'
+import { insertRow, selectUserInfo, syncCreateSummaryToday } from '@/practice'
+
+/** A run of the score page. */
+export interface PracticeRun extends PracticeDetail {
+  /** Once it is stored. */
+  objectId?: string
+  /** Seconds on the page. */
+  stayDuration?: number
+}
+
+/** The score page's way into the phone's database. */
+export const OsmdDataService = {
+  /** Names the recordings that the page will make after the user who is signed in. */
+  async init() {
+    const [user] = await selectUserInfo()
+    const userId = user?.userId ?? ''
+    storage.set('AUDIO_PREFIX', files.isName(userId) ? userId : String(Date.now()))
+  },
+
+  /**
+   * Stores a run and brings the day's summary in step; never rejects. Where only the summary failed, the run may be handed
+   * in again as it now is: it won't be stored twice.
+   */
+  async submitPracticeData(run: PracticeRun, fileDetail: PracticeRun['fileDetail']) {
+    try {
+      const [user] = await selectUserInfo()
+      const userId = user?.userId ?? ''
+      run.objectId ??= await store(run, fileDetail, userId)
+      await syncCreateSummaryToday(userId)
+      return { code: '0000', info: 'insert practice success' }
+    } catch (error) {
+      return { code: '0001', info: errorJSON(error) }
+    }
+  },
+}
+
+async function store(run: PracticeRun, { pitchQueue, score, audio }: PracticeRun['fileDetail'], userId: string) {
+  const now = new Date()
+  const objectId = `local_${now.getTime()}`
+  run.stayDuration = stayTime(run, now)
+  await insertRow('TRAINLIST', {
+    objectId,
+    id: run.musicId,
+    userId,
+    compositeScore: audio ? run.score.average : -1,
+    pitchScore: 0,
+    tempoScore: 0,
+    mistakeTempo: run.count.tempoError,
+    mistakePitch: run.count.pitchError,
+    mistakeDuration: 0,
+    minutiaStartIndex: run.sectionRange.start,
+    minutiaEndIndex: run.sectionRange.end,
+    trainStartDate: formatDateTime(now),
+    updatedAt: formatDateTime(now),
+    timeStamp: formatTime(now),
+    startDateTime: run.startDateTime,
+    trainTimeBySec: hundredths(run.playDuration),
+    stayTimeBySec: run.stayDuration,
+    phase1Duration: hundredths(run.duration.phase1Duration),
+    phase2Duration: hundredths(run.duration.phase2Duration),
+    phase3Duration: hundredths(run.duration.phase3Duration),
+    phase4Duration: hundredths(run.duration.phase4Duration),
+    pitchRecord: pitchQueue,
+    scoreRecord: score,
+    playAudio: audio,
+    fieldRsvd1: run.operatorHistory,
+    fieldRsvd2: run.musicScoreName,
+    fieldRsvd3: JSON.stringify(run.recordHistory ?? []),
+  })
+  return objectId
+}
+
+const hundredths = (seconds: number) => Math.round(seconds * 100) / 100
+
+/** Who plays little hasn't practised all the time. */
+function stayTime({ startDateTime, playDuration }: PracticeRun, now: Date) {
+  if (!playDuration) return 30
+  const start = new Date(startDateTime.replaceAll('-', '/')) // with dashes Safari can't read it
+  return Math.min(Math.round((now.getTime() - start.getTime()) / 1000), hundredths(2 * playDuration))
+}
