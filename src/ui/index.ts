@@ -1,5 +1,6 @@
 /** Building blocks that know nothing of the app. */
 export { default as Card } from './Card.vue'
+export { default as Dial } from './Dial.vue'
 export { default as EmptyState } from './EmptyState.vue'
 export { default as ErrorState } from './ErrorState.vue'
 export { default as FormRow } from './FormRow.vue'
