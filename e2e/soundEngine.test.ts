@@ -182,3 +182,29 @@ test('an iPhone sends compact frames, and other recordings are heard as if live'
   expect(Number(log.at(-1).pitch.pitchyinfast.frequency)).toBeCloseTo(440, 0)
   expect(Number(log.at(-1).volume)).toBeGreaterThan(75)
 })
+
+test('what was recorded before the microphone was unplugged is kept', async ({ page }) => {
+  await listen(page)
+  const loudest = await page.evaluate(async () => {
+    const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+    window.bench!.set({ microphone: undefined })
+    const devices = navigator.mediaDevices
+    const open = devices.getUserMedia.bind(devices)
+    let plug: MediaStreamTrack | undefined
+    devices.getUserMedia = async (wanted) => {
+      const stream = await open(wanted)
+      plug = stream.getTracks()[0]
+      return stream
+    }
+    await engine.StartMicroPhone('{}')
+    await engine.StartSoundEngineRecordToMp3('/_documents/part.mp3')
+    await wait(1500)
+    plug!.stop()
+    await wait(300)
+    await engine.EndSoundEngineRecordToMp3()
+    const bytes = await phone.files.readBytes('_documents/part.mp3')
+    const sound = await new OfflineAudioContext(1, 1, 48_000).decodeAudioData(bytes)
+    return Math.max(...sound.getChannelData(0).slice(0, 48_000 * 1.5))
+  })
+  expect(loudest).toBeGreaterThan(0.05)
+})

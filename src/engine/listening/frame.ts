@@ -1,3 +1,5 @@
+import { parseJSONStr } from '@/data/values'
+
 /** What the microphone gave within one window of 2048 samples; one comes every 1024. Numbers may be decimal texts. */
 export interface DetectFrame {
   isDetectData: true
@@ -7,4 +9,25 @@ export interface DetectFrame {
   pitch: { pitchyinfast: { frequency: string | number; freqConfidence: string | number } }
   /** 0 to 100. */
   volume: string | number
+}
+
+/** What iPhones and iPads send of a frame. */
+interface CompactFrame {
+  t: number
+  fc: number
+  f: number
+  v: number
+}
+
+/** A live frame as the sound engine sends it; nothing when the text holds none. */
+export function readFrame(text: string): DetectFrame | undefined {
+  const { value, t, fc, f, v } = parseJSONStr<{ value?: DetectFrame } & Partial<CompactFrame>>(text)
+  if (t === undefined) return value?.isDetectData ? value : undefined
+  return {
+    isDetectData: true,
+    timeStr: String(t),
+    onset: {},
+    pitch: { pitchyinfast: { frequency: String(f), freqConfidence: String(fc) } },
+    volume: String(v),
+  }
 }

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createApp, defineComponent, h, onMounted, resolveComponent, type App } from 'vue'
+import { fakePhone } from '../fake'
 import { topLayer } from '../layers'
 import { appHooks, pageHooks, pages, startPages } from './pages'
 
@@ -157,6 +158,19 @@ it('rejects an unknown route with "missing" and stays where it is', async () => 
   expect(news()).toEqual([])
 })
 
+it('tells the user when a page cannot be loaded, and the next tap tries again', async () => {
+  const toast = vi.fn()
+  fakePhone({ dialogs: { toast } })
+  await start()
+  const b = routes.find(({ route }) => route === 'pages/b/b')!
+  const load = vi.spyOn(b, 'page').mockRejectedValueOnce(new Error('offline'))
+  await expect(pages.open(go('b'))).rejects.toMatchObject({ code: 'failed' })
+  expect(toast).toHaveBeenCalledWith('网络错误请重试')
+  await pages.open(go('b'))
+  expect(inFront().textContent).toContain('b')
+  load.mockRestore()
+})
+
 it('shows the title of the route, the default one, or what the page sets', async () => {
   await start()
   await pages.open(go('b'))
@@ -188,6 +202,11 @@ it('tells app and page of the background', async () => {
   document.dispatchEvent(new Event('visibilitychange'))
   expect(news()).toEqual(['app hide', 'entry hide', 'app show', 'entry show'])
   hidden.mockRestore()
+})
+
+it('starts as usual when the address names no page', async () => {
+  await start('#/pages/nowhere')
+  expect(news()).toContain('entry ready')
 })
 
 it('opens the page of the address above the first tab, once the app is prepared', async () => {

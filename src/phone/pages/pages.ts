@@ -39,21 +39,21 @@ function watchBackground(signal: AbortSignal) {
   document.addEventListener('visibilitychange', change, { signal })
 }
 
-/** While the app is developed, `/#/<route>?<query>` opens a page. Answers whether the address asks for one. */
+/** While the app is developed, `/#/<route>?<query>` opens a page. Answers whether the address names one. */
 function addressOpener(table: PageTable) {
   let prepared: Promise<void> | undefined
 
-  async function open(address: string) {
-    const marks = findRoute(table.routes, address, {})?.route.marks
+  async function open(address: string, marks = '') {
     await (prepared ??= table.prepare?.().catch(console.error))
-    if (marks?.includes('Q')) return pages.relaunch(address)
+    if (marks.includes('Q')) return pages.relaunch(address)
     await pages.relaunch(`/${table.tabs[0]!.route}`)
     await pages.open(address)
   }
 
   return () => {
-    const asked = import.meta.env.MODE !== 'release' && location.hash.startsWith('#/')
-    if (asked) void open(location.hash.slice(1))
-    return asked
+    const address = location.hash.slice(1)
+    const named = import.meta.env.MODE === 'release' ? undefined : findRoute(table.routes, address, {})
+    if (named) void open(address, named.route.marks)
+    return !!named
   }
 }

@@ -1,5 +1,6 @@
 import { nextTick, shallowReactive, shallowRef } from 'vue'
 import { phoneError } from '../error'
+import { dialogs } from '../index'
 import { findRoute } from './address'
 import type { Go, Pages, PageTable, Query } from './contract'
 import { Page, type Route } from './page'
@@ -37,6 +38,7 @@ function turn(run: () => Promise<void>, what?: string) {
 
 async function create(route: Route, query: Query) {
   const { default: component } = await route.page().catch((error) => {
+    dialogs.toast('网络错误请重试') // hardly any caller waits for the page
     throw phoneError('failed', `${route.route}: ${error}`)
   })
   return new Page(route, component, query, table.defaultTitle)

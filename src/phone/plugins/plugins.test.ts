@@ -63,6 +63,4 @@ it('makes what the app registered, and nothing unknown', async () => {
   await expect(plugins.create('tolvResourceBundle')).rejects.toMatchObject({ code: 'missing' })
   plugins.register('tolvResourceBundle', () => ({ ResourceBundle: async (folder) => folder }))
   expect(await (await plugins.create('tolvResourceBundle')).ResourceBundle('_doc/')).toBe('_doc/')
-  const engine = await plugins.create('tolvSoundEngine')
-  await expect(engine.StartMicroPhone('{}')).rejects.toMatchObject({ code: 'missing' })
 })

@@ -4,7 +4,6 @@ import type { Scope } from '../scope'
 import type { PhoneSettings } from '../settings'
 import { cipher, decipher } from './cipher'
 import type { Plugins, PluginTable } from './contract'
-import { soundEngine } from './soundEngine'
 import { textFiles } from './textFiles'
 
 type Makers = { [N in keyof PluginTable]?: () => PluginTable[N] | Promise<PluginTable[N]> }
@@ -14,7 +13,7 @@ const registered: Makers = {}
 
 export function pluginsFor(scope: Scope, files: Files, settings: PhoneSettings): Plugins {
   const own: Makers = {
-    tolvSoundEngine: soundEngine,
+    tolvSoundEngine: async () => (await import('./soundEngine')).soundEngine(scope, files),
     tolvSoundfontWriteRead: () => textFiles(files, (text) => decipher(text, settings)),
     tolvCryptor: () => cipher(settings),
     tolvScreenRecord: async () => (await import('./screenRecord')).screenRecord(scope, files),

@@ -1,0 +1,33 @@
+import { createApp, shallowRef } from 'vue'
+
+/** `transform-center` is for a page that is shown turned to landscape. */
+export type ToastPosition = 'bottom' | 'center' | 'top' | 'transform-center'
+
+export const toast = shallowRef<{ text: string; position: ToastPosition }>()
+export const loading = shallowRef<{ text: string; isTurned: boolean }>()
+
+let boxes: Promise<unknown> | undefined
+
+async function createBoxes() {
+  const { default: Messages } = await import('./Messages.vue')
+  createApp(Messages).mount(document.body.appendChild(document.createElement('div')))
+}
+
+/** Shows a short message. While one is there, another is dropped. */
+export function $toast(text: string, position: ToastPosition = 'bottom', duration = 1000) {
+  if (toast.value) return
+  boxes ??= createBoxes()
+  toast.value = { text, position }
+  setTimeout(() => (toast.value = undefined), duration)
+}
+
+/** A box over the whole page, which takes no touches meanwhile. */
+export const $loading = {
+  open(text: string, variant?: 'transform-90') {
+    boxes ??= createBoxes()
+    loading.value ??= { text, isTurned: variant === 'transform-90' }
+  },
+  close() {
+    loading.value = undefined
+  },
+}

@@ -1,0 +1,75 @@
+import { createYin } from './yin'
+
+export const SAMPLE_RATE = 48_000
+/** Samples from one frame to the next. */
+export const HOP = 1024
+
+/** What sounded at the end of a block. */
+export interface Heard {
+  /** In Hz; 0 when there is no pitch. */
+  frequency: number
+  /** 0 to 1. */
+  confidence: number
+  /** 0 to 100. */
+  volume: number
+}
+
+/** What it remembers, in samples. */
+export const LOOK_BACK = 4096
+const SHORT = 2048
+/** Samples of the long look back that become one: low notes need no more, and it costs a quarter. */
+const SLOWNESS = 4
+
+/** Full scale is 100, and every dB less is 1 less. */
+export function volumeOf(block: Float32Array): number {
+  let energy = 0
+  for (const sample of block) energy += sample ** 2
+  const level = 10 * Math.log10(energy / block.length)
+  return Math.min(100, Math.max(0, 100 + level))
+}
+
+/**
+ * Hears a sound, block by block. It looks back over 2048 samples, so that quick notes stay apart; for those below 150 Hz,
+ * and where that finds nothing clear, over 4096.
+ */
+export function createEar(): (block: Float32Array) => Heard {
+  const recent = new Float32Array(LOOK_BACK)
+  const slowed = new Float32Array(LOOK_BACK / SLOWNESS)
+  const nearby = createYin({ size: SHORT, shortest: 8, longest: 640 })
+  const farther = createYin({ size: slowed.length, shortest: 8, longest: 440 })
+
+  function lookBack() {
+    for (let i = 0; i < slowed.length; i++) {
+      let sum = 0
+      for (let j = 0; j < SLOWNESS; j++) sum += recent[SLOWNESS * i + j]!
+      slowed[i] = sum / SLOWNESS
+    }
+    const { length, difference } = farther(slowed)
+    return { length: SLOWNESS * length, difference }
+  }
+
+  function period() {
+    const near = nearby(recent.subarray(LOOK_BACK - SHORT))
+    if (near.length > 0 && near.length < 320 && near.difference < 0.15) return near
+    const far = lookBack()
+    return far.difference < near.difference ? far : near
+  }
+
+  return (block) => {
+    recent.copyWithin(0, block.length)
+    recent.set(block, LOOK_BACK - block.length)
+    const { length, difference } = period()
+    return {
+      frequency: length && SAMPLE_RATE / length,
+      confidence: Math.max(0, 1 - difference),
+      volume: volumeOf(block),
+    }
+  }
+}
+
+/** Hears a whole recording. */
+export function hearAll(samples: Float32Array): Heard[] {
+  const hear = createEar()
+  const blocks = Math.floor(samples.length / HOP)
+  return Array.from({ length: blocks }, (_, i) => hear(samples.subarray(i * HOP, (i + 1) * HOP)))
+}

@@ -1,0 +1,96 @@
+import { createTransform, silentWave } from './fourier'
+
+/** A dip counts as deep that comes so close to the deepest one. */
+const isDeep = (depth: number, deepest: number) => depth <= 1.2 * deepest + 0.03
+/** A period is measured over as many of its like as this holds, since samples are coarse for high notes. */
+const SPAN = 200
+
+export interface Period {
+  /** In samples. */
+  length: number
+  /** How unlike neighbouring periods are: from 0, the same, to about 1, noise. */
+  difference: number
+}
+
+/**
+ * Finds the period of a sound with the YIN method (de Cheveigné and Kawahara, 2002): compares `size` samples, a power of
+ * two, with those up to `longest` later.
+ */
+export function createYin({ size, shortest, longest }: { size: number; shortest: number; longest: number }) {
+  const window = size - longest - 1
+  const transform = createTransform(size)
+  const sound = silentWave(size)
+  const product = silentWave(size)
+  const differences = new Float64Array(longest + 2)
+  const normalised = new Float64Array(longest + 2).fill(1)
+
+  /** Adds up the window times what follows each lag later, for all lags at once. */
+  function correlate(samples: Float32Array): Float64Array {
+    sound.real.set(samples.subarray(0, window))
+    sound.imaginary.set(samples)
+    const { real, imaginary } = transform(sound)
+    for (let i = 0; i < size; i++) {
+      const j = (size - i) % size
+      // the transforms of the window alone (a) and of everything (b), twice as large
+      const ar = real[i]! + real[j]!
+      const ai = imaginary[i]! - imaginary[j]!
+      const br = imaginary[i]! + imaginary[j]!
+      const bi = real[j]! - real[i]!
+      product.real[i] = (ar * br + ai * bi) / (4 * size)
+      product.imaginary[i] = (ai * br - ar * bi) / (4 * size)
+    }
+    return transform(product).real
+  }
+
+  function compare(samples: Float32Array) {
+    const products = correlate(samples)
+    let energy = 0
+    for (let i = 0; i < window; i++) energy += samples[i]! ** 2
+    let later = energy
+    let sum = 0
+    for (let lag = 1; lag < differences.length; lag++) {
+      later += samples[lag + window - 1]! ** 2 - samples[lag - 1]! ** 2
+      differences[lag] = energy + later - 2 * products[lag]!
+      sum += differences[lag]!
+      normalised[lag] = sum > 0 ? (differences[lag]! * lag) / sum : 1
+    }
+  }
+
+  /** The bottom of the dip at a lag, which lies between two samples; nothing where there is no dip. */
+  function dipAt(lag: number, curve = normalised) {
+    const at = curve[lag]!
+    const before = curve[lag - 1]! - at
+    const after = curve[lag + 1]! - at
+    if (before < 0 || after <= 0) return
+    const shift = (before - after) / (2 * (before + after))
+    return { lag: lag + shift, depth: Math.max(0, at - ((before + after) * shift ** 2) / 2) }
+  }
+
+  /** The period's multiples give dips as deep as its own; its half, in a sound full of overtones, comes close. */
+  function firstDeepDip() {
+    const dips = []
+    for (let lag = shortest; lag <= longest; lag++) {
+      const dip = dipAt(lag)
+      if (dip) dips.push(dip)
+    }
+    const deepest = Math.min(...dips.map(({ depth }) => depth))
+    return dips.find(({ depth }) => isDeep(depth, deepest))
+  }
+
+  /** The period over several of its like. */
+  function refine(length: number): number {
+    for (let periods = 2; periods * length < Math.min(SPAN, longest); periods *= 2) {
+      const around = Math.round(periods * length)
+      const dip = dipAt(around, differences) ?? dipAt(around - 1, differences) ?? dipAt(around + 1, differences)
+      if (!dip) break
+      length = dip.lag / periods
+    }
+    return length
+  }
+
+  return function findPeriod(samples: Float32Array): Period {
+    compare(samples)
+    const dip = firstDeepDip()
+    return dip ? { length: refine(dip.lag), difference: dip.depth } : { length: 0, difference: 1 }
+  }
+}
