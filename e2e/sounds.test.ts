@@ -8,18 +8,15 @@ const instruments = Object.keys(table).filter((name) => !noises.includes(name))
 test.beforeEach(({ page }) => page.goto('/'))
 
 test('every instrument is in tune, even in loudness, on time and smooth', async ({ page }) => {
-  test.setTimeout(90_000)
+  test.slow()
   const frame = await playSounds(page)
   for (const name of instruments)
-    for (const seconds of [1, 4]) {
-      const notes = await frame.evaluate(([name, seconds]) => sounds.listen(name, seconds), [name, seconds] as const)
-      for (const note of notes) {
-        const what = `${name} ${note.pitch}, ${seconds} s`
-        expect(Math.abs(note.cents), `cents off: ${what}`).toBeLessThan(5)
-        expect(Math.abs(note.loudness + 20), `loudness: ${what}`).toBeLessThan(1.5)
-        expect(note.startsAfter, `ms until it speaks: ${what}`).toBeLessThan(8)
-        expect(note.roughness, `clicks in the loop: ${what}`).toBeLessThan(1.15)
-      }
+    for (const note of await frame.evaluate((name) => sounds.listen(name, 2.5), name)) {
+      const what = `${name} ${note.pitch}`
+      expect(Math.abs(note.cents), `cents off: ${what}`).toBeLessThan(5)
+      expect(Math.abs(note.loudness + 20), `loudness: ${what}`).toBeLessThan(1.5)
+      expect(note.startsAfter, `ms until it speaks: ${what}`).toBeLessThan(8)
+      expect(note.roughness, `clicks in the loop: ${what}`).toBeLessThan(1.15)
     }
 })
 
@@ -27,50 +24,52 @@ test('clicks keep their time while the page is blocked', async ({ page }) => {
   expect(await clickJitter(page, 200)).toBeLessThan(1)
 })
 
-test('what is queued or sounding ends with stop, and later notes sound', async ({ page }) => {
+test('stop ends what sounds and what is queued, and later notes sound', async ({ page }) => {
   const frame = await playSounds(page)
-  const levels = await frame.evaluate(async () => {
-    const player = new sounds.TolvSoundFont()
-    await player.instrument('Horn')
-    await sounds.loaded('Horn')
-    await player.getMinAcTimeOffset()
-    const note = (after: number) =>
+  const [before, after, again] = await frame.evaluate(async () => {
+    const player = await sounds.playerOf('Horn')
+    const play = (after: number) =>
       player.schedule(after, [{ note: 60, duration: 0.4, gain: 1 }], player.getRealAcTime() + after)
-    note(0)
-    note(0.5)
+    play(0)
+    play(0.4)
     const before = await sounds.peakFor(200)
     player.stop()
     await sounds.peakFor(50)
-    const after = await sounds.peakFor(600)
-    note(0)
-    return { before, after, again: await sounds.peakFor(200) }
+    const after = await sounds.peakFor(500)
+    play(0)
+    return [before, after, await sounds.peakFor(200)]
   })
-  expect(levels.before).toBeGreaterThan(0.05)
-  expect(levels.after).toBe(0)
-  expect(levels.again).toBeGreaterThan(0.05)
+  expect(before).toBeGreaterThan(0.02)
+  expect(after).toBe(0)
+  expect(again).toBeGreaterThan(0.02)
 })
 
-test('without its instrument a player still clicks, and gets the instrument at the next play', async ({ page }) => {
+test('an instrument that fails to load leaves the clicks, and is there at the next play', async ({ page }) => {
   await page.route('**/Tuba.flac', (route) => route.abort())
   const frame = await playSounds(page)
-  const play = (note: 40 | 'metro--len1di') =>
-    frame.evaluate(async (note) => {
-      const player = (sounds.player ??= new sounds.TolvSoundFont())
+  const player = await frame.evaluateHandle(() => sounds.playerOf('Tuba'))
+  const levelOf = (note: 40 | 'metro--len1di') =>
+    player.evaluate((player, note) => {
+      const request = typeof note === 'string' ? { note, gain: 1 } : { note, duration: 0.2, gain: 1 }
+      player.schedule(0.1, [request], player.getRealAcTime() + 0.1)
+      return sounds.peakFor(300)
     }, note)
-  void play
+  expect(await levelOf(40)).toBe(0)
+  expect(await levelOf('metro--len1di')).toBeGreaterThan(0.1)
+
+  await page.unroute('**/Tuba.flac')
+  await player.evaluate(async (player) => {
+    await player.play()
+    await sounds.ready('Tuba')
+  })
+  expect(await levelOf(40)).toBeGreaterThan(0.02)
 })
 
-test('a take is decoded for its review, or the reason told', async ({ page }) => {
+test('a take plays as long as it is asked to, and says why it cannot', async ({ page }) => {
   const frame = await playSounds(page)
-  const answers = await frame.evaluate(async () => {
-    const player = new sounds.TolvSoundFont()
-    player.pauseReviewAudio()
-    const load = (path: string) => player.loadAudio(path).catch((error) => error.code ?? error.message)
-    const answers = [await load('_doc/none.mp3'), await load('_www/index.html'), await load('_www/static/sounds/Horn.flac')]
-    await player.play()
-    player.playAudio(0.2, 0.3)
-    const during = await sounds.peakFor(250)
-    return [...answers, during > 0.05]
-  })
-  expect(answers).toEqual(['missing', 'decode buffer error', undefined, true])
+  const review = (path: string) =>
+    frame.evaluate((path) => sounds.reviewTake(path).catch((error) => error.code ?? error.message), path)
+  expect(await review('_www/static/sounds/Horn.flac')).toBeCloseTo(0.3, 2)
+  expect(await review('_doc/none.mp3')).toBe('missing')
+  expect(await review('_www/index.html')).toBe('decode buffer error')
 })

@@ -52,3 +52,8 @@ test('a second tab is told why, and goes on when the first closes', async ({ con
   await expect(second.getByText('已在另一个窗口打开')).toBeHidden()
   expect(await albumId(second)).toBe('kept')
 })
+
+test('an address that the browser does not trust says what is missing', async ({ baseURL, page }) => {
+  await page.goto(baseURL!.replace('127.0.0.1', '0.0.0.0'))
+  await expect(page.getByText('请换一个网址打开')).toBeVisible()
+})

@@ -143,6 +143,33 @@ it('composes every piece of the catalogue in range, with bars that add up', () =
   expect(faults).toEqual([])
 })
 
+describe('what a title promises is on the page', () => {
+  const notes = (id: string) => compose(id)!.bars.flatMap(({ staves }) => staves[0]!)
+  it.each([
+    ['G大调三度双音音阶', 'Violin-sy-9-1-3', '67+71 69+72 71+74 72+76'],
+    ['A大调属七和弦', 'Trombone-syx-8-1-3', '40 44 47 50 52'],
+    ['♯f小调减七和弦', 'Trombone-syx-8-1-8', '41 44 47 50 53'],
+    ['E♭ (a chromatic scale from there)', 'Flute-yh-1-1-40', '63 64 65 66 67'],
+    ['C大调音阶2 (in thirds)', 'Trumpet-sy-1-1-2', '60 64 62 65 64 67'],
+    ['C大调七和弦模进', 'Saxophone-sy-7-1-1', '60 64 67 71 62 65 69 72'],
+    ['五声音型全音模进1', 'Saxophone-sy-9-1-1', '60 62 64 67 62 64 66 69'],
+    ['II–V–I进行', 'Saxophone-sy-10-1-3', '62 65 67 71 72 67 64 60 64 67'],
+    ['练习曲1 变奏1', 'Horn-syx-2-2-2', '64 64 64 64 65 65'],
+  ])('%s', (_title, id, start) => {
+    const played = notes(id).map(({ pitches }) => pitches.map(midiOf).join('+'))
+    expect(played.slice(0, start.split(' ').length).join(' ')).toBe(start)
+  })
+
+  it('a sign of the bar before is taken back in print', () => {
+    // a melodic minor scale comes down with a plain C and B flat
+    const [, top = '', next = ''] = meiOf(compose('Clarinet-syx-3-1-5')!)
+      .match(/<measure.*<\/measure>/g)!
+      .slice(2)
+    expect(top).toMatch(/pname="c" oct="6" accid="n"/)
+    expect(next).toMatch(/pname="b" oct="5" accid="f"/)
+  })
+})
+
 describe('score store', () => {
   it('makes the same score again, also for an id that no catalogue holds', async () => {
     const first = await get('cloudMusicXML/Horn-album-17.d')

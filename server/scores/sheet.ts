@@ -40,6 +40,9 @@ export interface Note {
   role?: 'melody' | 'accompaniment'
 }
 
+/** Bars that belong together, counted from the first full one. */
+export const PHRASE = 4
+
 export const lengthOf = (notes: Note[]) => notes.reduce((sum, { length }) => sum + length, 0)
 /** Staves of one bar are equally long. */
 export const barLength = ({ staves }: Bar) => lengthOf(staves[0]!)

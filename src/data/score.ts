@@ -49,9 +49,9 @@ export interface LineInfo extends Steps {
 
 export interface MeasureInfo extends Box, Steps {
   measureNo: number
-  /** The metre, in a pickup too. */
-  beats: number
-  beatType: number
+  /** The metre, in a pickup too; the score's own when absent. */
+  beats?: number
+  beatType?: number
   currentLineIndex: number
   startNoteIndex: number
   endNoteIndex: number

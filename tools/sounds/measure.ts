@@ -18,7 +18,7 @@ export function centsOff(samples: ArrayLike<number>, rate: number, note: number)
   const expected = rate / (440 * 2 ** ((note - 69) / 12))
   const length = Math.ceil(Math.max(4 * expected, rate * 0.03))
   let [sum, weights] = [0, 0]
-  for (let at = 0; at + 2.2 * length < samples.length; at += Math.ceil(length / 2)) {
+  for (let at = 0; at + 2.2 * length < samples.length; at += length) {
     const weight = energy(samples, at, length)
     sum += weight * 1200 * Math.log2(expected / periodAt(samples, at, length, expected))
     weights += weight

@@ -58,7 +58,7 @@ function fitting(bar: Bar, chords: Interval[][], pitchOf: (interval: Interval) =
   return chords.reduce((best, chord) => (held(chord) > held(best) ? chord : best))
 }
 
-/** Whole roots at first, then broken chords, then full ones. */
+/** Whole roots at first, then broken chords, then a root and full chords in turn. */
 function pattern(bar: Bar, chord: Pitch[], { bars, metre }: Sheet, level: number): Note[] {
   const full = fullBar(metre)
   const length = barLength(bar)
@@ -74,6 +74,7 @@ function pattern(bar: Bar, chord: Pitch[], { bars, metre }: Sheet, level: number
     const turn = triple ? [root, third, fifth] : [root, fifth, third, fifth]
     return Array.from({ length: full * 8 }, (_, i) => ({ pitches: [turn[i % turn.length]!], length: 1 / 8 }))
   }
-  const beats = triple || full === 1 ? 2 : 1
-  return Array.from({ length: beats }, () => ({ pitches: chord, length: full / beats }))
+  const beats = triple ? full / (3 / 8) : full * 4
+  const isStrong = (beat: number) => beat % (beats === 3 ? 3 : 2) === 0
+  return Array.from({ length: beats }, (_, i) => ({ pitches: isStrong(i) ? [root] : chord, length: full / beats }))
 }

@@ -1,9 +1,9 @@
+import { melodyAt, MELODIES } from '../../../src/data/catalogue/build'
 import { pieceOf } from '../../../src/data/catalogue/pieces'
 import type { Piece } from '../../../src/data/catalogue/types'
 import { type Instrument, INSTRUMENTS } from '../instruments'
-import { MELODIES } from '../../../src/data/catalogue/build'
 import { midiOf } from '../pitch'
-import type { Bar, Note, Sheet } from '../sheet'
+import { type Bar, type Note, PHRASE, type Sheet } from '../sheet'
 import { accompany } from './accompaniment'
 import { rareCase } from './rareCases'
 import { composeScale } from './scales'
@@ -27,18 +27,18 @@ export function compose(id: string): Sheet | undefined {
 /** Albums bring ids that no catalogue holds; the number at the end of one names its melody, as its title does. */
 function unlisted(id: string, instrument: string): Piece {
   const number = Number(/-(\d+)$/.exec(id)?.[1] ?? 1)
-  const melody = MELODIES[(number + MELODIES.length - 1) % MELODIES.length]
+  const melody = melodyAt(number + MELODIES.length - 1)
   return { id, name: '', instrument, level: 4, kind: 'work', melody }
 }
 
 function composePiece(piece: Piece, instrument: Instrument): Sheet {
-  if (piece.kind === 'work') return composeWork(piece.melody!, instrument)
+  if (piece.kind === 'work') return composeWork(piece, instrument)
   return piece.kind === 'study' ? composeStudy(piece, instrument) : composeScale(piece, instrument)
 }
 
 function finish(sheet: Sheet, instrument: Instrument): Sheet {
-  const bars = sheet.bars.map((bar) => (instrument.clef === 'percussion' ? onOneLine(bar) : withClef(bar, instrument)))
-  return { ...sheet, signature: instrument.clef === 'percussion' ? 0 : sheet.signature, bars }
+  if (instrument.clef === 'percussion') return { ...sheet, signature: 0, bars: sheet.bars.map(onOneLine) }
+  return { ...sheet, bars: withClefs(sheet.bars, instrument) }
 }
 
 const MIDDLE_LINE = { letter: 34, alter: 0 }
@@ -49,8 +49,15 @@ const onOneLine = (bar: Bar): Bar => ({
   ),
 })
 
-function withClef(bar: Bar, { highClef }: Instrument): Bar {
-  const heights = bar.staves[0]!.flatMap(({ pitches }) => pitches.map(midiOf))
-  const mean = heights.reduce((sum, height) => sum + height, 0) / heights.length
-  return highClef && mean >= highClef.from ? { ...bar, clef: highClef.clef } : bar
+/** A scale changes its clef as it climbs, a longer piece only from phrase to phrase. */
+function withClefs(bars: Bar[], { highClef }: Instrument): Bar[] {
+  if (!highClef) return bars
+  const length = bars.length > 2 * PHRASE ? PHRASE : 1
+  const isHigh = (bar: number) => {
+    const first = bar - (bar % length)
+    const notes = bars.slice(first, first + length).flatMap(({ staves }) => staves[0]!)
+    const heights = notes.flatMap(({ pitches }) => pitches.map(midiOf))
+    return heights.reduce((sum, height) => sum + height, 0) / heights.length >= highClef.from
+  }
+  return bars.map((bar, i) => (isHigh(i) ? { ...bar, clef: highClef.clef } : bar))
 }

@@ -35,7 +35,7 @@ const CASES = {
 
   voices(_scale: Sheet, instrument: Instrument): Sheet {
     const { clef, low } = instrument
-    const sheet = accompany(composeWork('欢乐颂', instrument), { clef, low, level: 1 })
+    const sheet = accompany(composeWork({ melody: '欢乐颂', level: 1 }, instrument), { clef, low, level: 1 })
     const roles = ['melody', 'accompaniment'] as const
     return {
       ...sheet,

@@ -1,11 +1,9 @@
-import { type Form, FORMS } from '../../../src/data/catalogue/types'
-import type { Piece } from '../../../src/data/catalogue/types'
+import type { Form, Piece } from '../../../src/data/catalogue/types'
 import type { Instrument } from '../instruments'
 import { above, majorSignature, midiOf, type Pitch, pitchOf } from '../pitch'
 import { type Bar, fullBar, isNoteValue, type Metre, type Note, type Sheet } from '../sheet'
 import { atLeast, noteValue, toBars } from './rules'
-
-type Ladder = (typeof FORMS)[Form]
+import { chordOf, type Ladders, moving, scaleOf, upAndDown } from './runs'
 
 /** Fifths between the tonic's major signature and the form's own; none are written with signs only. */
 const SIGNATURES: Partial<Record<Form, number>> = {
@@ -23,42 +21,31 @@ const SIGNATURES: Partial<Record<Form, number>> = {
 }
 /** Seventh chords belong to their key: they stand on its fifth and on its leading note. */
 const ROOTS: Partial<Record<Form, [letters: number, semitones: number]>> = { dominant7: [4, 7], diminished7: [-1, -1] }
-/** Coming down, some forms have other notes. */
-const DOWNWARDS: Partial<Record<Form, Ladder>> = {
-  melodic: FORMS.natural,
-  chromatic: [
-    [0, 0],
-    [1, 1],
-    [1, 2],
-    [2, 3],
-    [2, 4],
-    [3, 5],
-    [4, 6],
-    [4, 7],
-    [5, 8],
-    [5, 9],
-    [6, 10],
-    [6, 11],
-  ],
-}
 const METRE: Metre = [4, 4]
 
 /** Scales and arpeggios: from a low tonic up and down again. */
 export function composeScale(piece: Piece, instrument: Instrument): Sheet {
-  const { key = 'C', form = 'major', kind, stops = 1 } = piece
+  const { key = 'C', form = 'major', kind, stops = 1, figures = [[0]], moves } = piece
   const tonic = pitchOf(key)
   const root = above(tonic, ...(ROOTS[form] ?? [0, 0]))
   const { start, octaves } = placeOf(root, piece.octaves ?? octavesAt(piece.level), STOP_SEMITONES[stops]!, instrument)
 
-  const run = (up: Ladder, down: Ladder) => barsOf(upAndDown(start, up, down, octaves, stops - 1), piece.level)
-  const scale = () => run(FORMS[form], DOWNWARDS[form] ?? FORMS[form])
-  const arpeggio = () => run(chordIn(form), chordIn(form))
-  const signature = form in SIGNATURES ? majorSignature(tonic) + SIGNATURES[form]! : 0
+  const play = (ladders: Ladders) =>
+    figures.flatMap((figure) => {
+      const run = moves
+        ? moving(start, ladders, figure, moves)
+        : upAndDown(start, ladders, { octaves, figure, stop: stops - 1, high: instrument.high })
+      return barsOf(run, piece.level)
+    })
+  const signature = form in SIGNATURES && !moves ? majorSignature(tonic) + SIGNATURES[form]! : 0
   return {
     signature: Math.abs(signature) > 7 ? 0 : signature,
     metre: METRE,
     clefs: [instrument.clef],
-    bars: [...(kind === 'arpeggio' ? [] : scale()), ...(kind === 'scale' ? [] : arpeggio())],
+    bars: [
+      ...(kind === 'arpeggio' ? [] : play(scaleOf(form, start))),
+      ...(kind === 'scale' ? [] : play(chordOf(form))),
+    ],
   }
 }
 
@@ -77,29 +64,12 @@ function placeOf(root: Pitch, wanted: number, stop: number, { low, high, easy = 
   return place.octaves === wanted ? place : from(low)
 }
 
-const chordIn = (form: Form): Ladder =>
-  FORMS[form].length === 4 ? FORMS[form] : [0, 2, 4].map((step) => FORMS[form][step]!)
-
-function upAndDown(root: Pitch, up: Ladder, down: Ladder, octaves: number, stop: number): Pitch[][] {
-  const rung = (ladder: Ladder, step: number): Pitch => {
-    const [letters, semitones] = ladder[step % ladder.length]!
-    const octave = Math.floor(step / ladder.length)
-    return above(root, letters + 7 * octave, semitones + 12 * octave)
-  }
-  const at = (ladder: Ladder, step: number) =>
-    stop ? [rung(ladder, step), rung(ladder, step + stop)] : [rung(ladder, step)]
-  const top = octaves * up.length
-  const rising = Array.from({ length: top }, (_, step) => at(up, step))
-  const falling = Array.from({ length: octaves * down.length + 1 }, (_, step) => at(down, step)).reverse()
-  return [...rising, ...falling]
-}
-
 /** Even notes; the last one fills its bar. */
 function barsOf(run: Pitch[][], level: number): Bar[] {
   const full = fullBar(METRE)
   const rest = (unit: number) => full - (((run.length - 1) * unit) % full)
   let unit = noteValue(level)
-  while (!isNoteValue(rest(unit))) unit *= 2
+  while (!isNoteValue(rest(unit)) || rest(unit) < 1 / 4) unit *= 2
   const notes = run.map((pitches, i): Note => ({ pitches, length: i < run.length - 1 ? unit : rest(unit) }))
   return toBars(notes, METRE)
 }

@@ -1,5 +1,15 @@
 import { alterIn, nameOf, octaveOf, type Pitch } from '../pitch'
-import { type Bar, barLength, type Clef, fullBar, isLongRest, type Metre, type Note, type Sheet } from '../sheet'
+import {
+  type Bar,
+  barLength,
+  type Clef,
+  fullBar,
+  isLongRest,
+  type Metre,
+  type Note,
+  PHRASE,
+  type Sheet,
+} from '../sheet'
 
 /** The picture knows each bar and note by these. */
 export const barId = (bar: number) => `m${bar}`
@@ -15,7 +25,7 @@ const CLEFS: Record<Clef, { shape: string; line: number; dis?: string }> = {
 }
 const SIGNS: Record<number, string> = { [-2]: 'ff', [-1]: 'f', 0: 'n', 1: 's', 2: 'x' }
 const BARS_PER_LINE = 4
-/** Fuller bars get twice the room. */
+/** A phrase with fuller bars gets twice the room. */
 const MANY_NOTES = 8
 
 /** The sheet as an MEI document. */
@@ -34,13 +44,24 @@ export function meiOf(sheet: Sheet): string {
 <section>${music.join('\n')}</section></score></mdiv></body></music></mei>`
 }
 
-/** Bars that begin a new line, spread evenly; a pickup does not count. */
+/** Bars that begin a new line. Lines are evenly full; neither a pickup nor a last long note asks for a line more. */
 function lineStarts({ bars, metre }: Sheet): Set<number> {
   const pickup = barLength(bars[0]!) < fullBar(metre) ? 1 : 0
-  const count = bars.length - pickup
-  const most = Math.max(...bars.flatMap(({ staves }) => staves.map((notes) => notes.length)))
-  const lines = Math.ceil(count / (most > MANY_NOTES ? BARS_PER_LINE / 2 : BARS_PER_LINE))
-  return new Set(Array.from({ length: lines - 1 }, (_, line) => pickup + Math.ceil(((line + 1) * count) / lines)))
+  const phraseOf = (bar: number) => Math.floor((bar - pickup) / PHRASE)
+  const isFull = ({ staves }: Bar) => staves.some((notes) => notes.length > MANY_NOTES)
+  const full = new Set(bars.flatMap((bar, i) => (isFull(bar) ? [phraseOf(i)] : [])))
+  const room = bars.map((_, i) => (i < pickup ? 0 : full.has(phraseOf(i)) ? 2 : 1))
+  const end = bars.at(-1)!.staves[0]!.length === 1 ? room.at(-1)! : 0
+
+  const all = room.reduce((sum: number, more) => sum + more, 0)
+  const lines = Math.ceil((all - end) / BARS_PER_LINE)
+  const starts = new Set<number>()
+  let filled = 0
+  room.forEach((more, i) => {
+    if (starts.size < lines - 1 && filled * lines >= (starts.size + 1) * all) starts.add(i)
+    filled += more
+  })
+  return starts
 }
 
 function measure(sheet: Sheet, index: number): string {
@@ -76,7 +97,8 @@ function clefAttributes(clef: Clef, prefix = ''): string {
 }
 
 function layer(sheet: Sheet, notes: Note[], bar: number, staff: number): string {
-  const place = sheet.clefs[staff] === 'percussion' ? () => 'loc="4"' : spelling(sheet.signature)
+  const before = sheet.bars[bar - 1]?.staves[staff] ?? []
+  const place = sheet.clefs[staff] === 'percussion' ? () => 'loc="4"' : spelling(sheet.signature, before)
   const written = notes.map((note, i) => event(note, (pitch) => noteId(bar, staff, i, pitch), place))
   const metre = metreAt(sheet, bar)
   const start = bar === 0 ? fullBar(metre) - barLength(sheet.bars[0]!) : 0
@@ -88,14 +110,20 @@ function layer(sheet: Sheet, notes: Note[], bar: number, staff: number): string 
     .join('')
 }
 
-/** Places the pitches of one bar, each with a sign where neither the key nor the bar so far implies it. */
-function spelling(signature: number): (pitch: Pitch) => string {
+/**
+ * Places the pitches of one bar, each with a sign where neither the key nor the bar so far implies it, and with a
+ * reminder where the bar before had another one.
+ */
+function spelling(signature: number, before: Note[]): (pitch: Pitch) => string {
+  const remembered = new Map(before.flatMap(({ pitches }) => pitches.map(({ letter, alter }) => [letter, alter])))
   const signs = new Map<number, number>()
   return (pitch) => {
     const { letter, alter } = pitch
     const implied = (signs.get(letter) ?? alterIn(signature, letter)) === alter
+    const clear = signs.has(letter) || (remembered.get(letter) ?? alter) === alter
     signs.set(letter, alter)
-    return `pname="${nameOf(pitch)}" oct="${octaveOf(pitch)}" ${implied ? 'accid.ges' : 'accid'}="${SIGNS[alter]}"`
+    const sign = implied && clear ? 'accid.ges' : 'accid'
+    return `pname="${nameOf(pitch)}" oct="${octaveOf(pitch)}" ${sign}="${SIGNS[alter]}"`
   }
 }
 

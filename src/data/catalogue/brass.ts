@@ -1,11 +1,16 @@
 import { Catalogue } from './build'
 import { keys, studies, works, type Entry } from './entries'
-import { windLevel } from './woodwinds'
+import { suite, windLevel } from './woodwinds'
 
 const LISTS = 'A1 A2 B1 B2'
 /** A theme with variations, each an entry of its own. */
 const theme = (name: string, count: number): Entry[] =>
-  Array.from({ length: count }, (_, i) => ({ name: i ? `${name} 变奏${i}` : `${name} 主题`, kind: 'study' }))
+  Array.from({ length: count }, (_, i) => ({
+    name: i ? `${name} 变奏${i}` : `${name} 主题`,
+    kind: 'work',
+    melody: '欢乐颂',
+    ...(i && { variation: i }),
+  }))
 
 const trumpetKeys = ['C/a', 'F/d', 'G/e', 'D/b', 'A/f#', 'Eb/c', 'Ab/f', 'B/g#', 'F#/d#', 'Db/bb']
 const trumpetLevel = (i: number, early: string, etudes: number | string, pieces: number | string[]) =>
@@ -19,7 +24,7 @@ export const trumpet = new Catalogue('Trumpet', '小号')
   .add(
     'syx',
     trumpetKeys.map((_, i) =>
-      trumpetLevel(i, 'SAsa', i < 6 ? LISTS : 3, i < 2 ? 3 : i === 3 ? ['组曲 {}-1', '组曲 {}-2', '{}'] : 2),
+      trumpetLevel(i, 'SAsa', i < 6 ? LISTS : 3, i < 2 ? 3 : i === 3 ? [...suite(2), '{}'] : 2),
     ),
   )
 
@@ -62,7 +67,7 @@ export const trombone = new Catalogue('Trombone', '长号')
       windLevel(
         keys(pair, i > 6 ? WITH_CHORDS : i === 1 || i === 2 ? 'SAnhm' : FULL),
         studies(LISTS),
-        works(i === 4 ? ['A 组曲 {}-1', 'A 组曲 {}-2', 'A 组曲 {}-3', 'B {}'] : i < 5 ? ['A {}', 'B {}'] : 2),
+        works(i === 4 ? [...suite(3, 'A 组曲'), 'B {}'] : i < 5 ? ['A {}', 'B {}'] : 2),
       ),
     ),
   )

@@ -19,6 +19,7 @@ export const gradeTitles = (count = 10) => GRADES.slice(0, count).map((grade) =>
 
 /** The melodies that works are made of; a level uses each before one comes again. */
 export const MELODIES = ['欢乐颂', '小星星', '茉莉花', '小步舞曲', '友谊地久天长', '摇篮曲', '绿袖子', '划船']
+export const melodyAt = (place: number) => MELODIES[place % MELODIES.length]!
 
 /** Builds a catalogue from its levels: ids follow from positions. */
 export class Catalogue {
@@ -46,18 +47,12 @@ export class Catalogue {
   }
 
   private level({ groups, ...fields }: Level, font: string, key: string, number: number): ExamLevel {
-    let melody = number
+    let next = number
     const piece = (entry: Entry, id: string) => {
-      const work = entry.kind === 'work' ? MELODIES[melody++ % MELODIES.length]! : undefined
-      const name = work ? entry.name.replace('{}', work) : entry.name
-      this.pieces.set(id, {
-        ...entry,
-        ...(work && { melody: work }),
-        id,
-        name,
-        instrument: this.engName,
-        level: number,
-      })
+      const melody = entry.kind === 'work' ? (entry.melody ?? melodyAt(next++)) : undefined
+      const name = entry.name.replace('{}', melody ?? '')
+      const grade = Math.max(1, GRADES.indexOf(font[0]!) + 1)
+      this.pieces.set(id, { ...entry, ...(melody && { melody }), id, name, instrument: this.engName, level: grade })
       return { id, name }
     }
     return {

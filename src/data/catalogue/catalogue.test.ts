@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { builtInMusicJSON, musicTotal, pieceOf, type ExamType } from '.'
+import { MusicTotalDefault } from './fallback'
 
 const catalogue = (name: string) => (builtInMusicJSON as unknown as Record<string, ExamType[]>)[name]!
 const levels = (type: ExamType) => type.content[0]!.level
@@ -29,7 +30,7 @@ describe('built-in catalogues', () => {
         expect(item.id).toBe(`${instrument}-${code}-${l + 1}-${n + 1}`)
         item.scaleList!.forEach((piece, m) => {
           expect(piece.id).toBe(`${item.id}-${m + 1}`)
-          expect(pieceOf(piece.id)).toMatchObject({ name: piece.name, instrument, level: l + 1 })
+          expect(pieceOf(piece.id)).toMatchObject({ name: piece.name, instrument })
         })
       }),
     )
@@ -60,6 +61,31 @@ describe('built-in catalogues', () => {
     const version = (name: string, type: number, level: number) => levels(catalogue(name)[type]!)[level - 1]!.version
     expect([version('Violin', 0, 12), version('Cello', 3, 9), version('Flute', 2, 1)]).toEqual(['2', 1, 3])
     expect([4, 5, 7, 9].map((level) => version('Horn', 1, level))).toEqual(['1', '2', '1', '2'])
+  })
+
+  it('a piece is as hard as its level’s title says, wherever the level stands', () => {
+    const grade = (id: string) => pieceOf(id)!.level
+    expect([grade('Violin-sy-2-1-1'), grade('Violin-sy-3-1-1'), grade('Violin-sy-12-1-1')]).toEqual([1, 1, 10])
+    expect([grade('Viola-sy-2-1-1'), grade('Flute-yh-1-1-1'), grade('Tuba-sy-7-1-1')]).toEqual([9, 8, 7])
+  })
+
+  it('the fallback holds two small catalogues, whose pieces have scores of their names', () => {
+    const shape = MusicTotalDefault.map(({ info }) =>
+      levels(info[0]!).map(({ font, trainList }) =>
+        [font, ...trainList.map((item) => item.scaleList!.length)].join(' '),
+      ),
+    )
+    expect(shape).toEqual([
+      ['一级 1 2 8', '二级 4 2 3'],
+      ['启蒙级 3 2 8 2', '基础级 3 3 5 4'],
+    ])
+    const [trombone, violin] = MusicTotalDefault.map(({ info }) =>
+      levels(info[0]!).flatMap(({ trainList }) => trainList.flatMap((item) => item.scaleList!)),
+    )
+    for (const { id, name } of [...trombone!, ...violin!]) expect(pieceOf(id)?.name, id).toBe(name)
+    expect(violin![0]).toMatchObject({ marginTop: '0', zoom: '0.7', between: '7' })
+    expect(levels(catalogue('Violin')[0]!)).toHaveLength(12)
+    expect(catalogue('Violin')[0]!.content[0]!.level[0]!.trainList[0]!.scaleList![0]).not.toHaveProperty('zoom')
   })
 
   it('lists 18 instruments and 46 resource files', () => {

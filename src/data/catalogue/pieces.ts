@@ -1,5 +1,6 @@
 import type { Catalogue } from './build'
 import { euphonium, horn, trombone, trumpet, tuba } from './brass'
+import { fallbackPieces } from './fallback'
 import { classicalGuitar, percussion, piano } from './others'
 import { cello, contrabass, viola, violin } from './strings'
 import type { Piece } from './types'
@@ -27,4 +28,5 @@ export const catalogues: Record<string, Catalogue> = {
 }
 
 /** What stands behind a score id; `undefined` for one that the built-in catalogues do not hold. */
-export const pieceOf = (id: string): Piece | undefined => catalogues[id.split('-')[0]!]?.pieces.get(id)
+export const pieceOf = (id: string): Piece | undefined =>
+  catalogues[id.split('-')[0]!]?.pieces.get(id) ?? fallbackPieces.get(id)

@@ -1,4 +1,4 @@
-import { Catalogue, gradeTitles, type Group, type Level } from './build'
+import { Catalogue, gradeTitles, type Group, type Level, melodyAt, MELODIES } from './build'
 import { keys, studies, works, type Entry } from './entries'
 
 const violinScales: Entry[][] = [
@@ -93,26 +93,27 @@ const celloScales = [
   [...keys('D Eb', 'SA', 4), ...keys('/f', 'sa', 4)],
 ]
 
-/** One étude and two or three pieces a level; the three sets share the orchestral excerpts. */
-const celloSet = (first: boolean): Level[] => {
+const melodiesFrom = (place: number, count: number): Entry[] =>
+  Array.from({ length: count }, (_, i) => ({ name: '{}', kind: 'work', melody: melodyAt(place + i) }))
+
+/** One étude and two or three pieces a level. Each set chooses other pieces; the orchestral excerpts are the same. */
+const celloSet = (choice: number): Level[] => {
   const pieces = [2, 2, 2, 2, 2, 3, 3, 3, 3, 2]
   const excerpts = [0, 0, 0, 0, 2, 2, 0, 1, 2, 3]
-  const levels = pieces.map((count, i): Level => {
+  return pieces.map((count, i): Level => {
     const groups: Group[] = [
       ['练习曲', studies(1)],
-      ['乐曲', works(count)],
+      ['乐曲', melodiesFrom(i + choice, count)],
     ]
-    if (excerpts[i]) groups.push(['考级乐队片段', works(excerpts[i])])
-    if (i === 6) groups.push(['考级指定乐曲', works(1)])
+    if (excerpts[i]) groups.push(['考级乐队片段', melodiesFrom(i - excerpts[i] + MELODIES.length, excerpts[i])])
+    if (i === 6) groups.push(['考级指定乐曲', melodiesFrom(i + MELODIES.length - 1, 1)])
     return { groups }
   })
-  if (first) {
-    levels[0] = { groups: [['一级曲目', [...studies(1), ...works(2)]]] }
-    levels[6]!.groups[0] = ['音阶与琶音', keys('Bb', 'X')]
-  }
-  return levels
 }
-const thirdSet = celloSet(false)
+const firstSet = celloSet(0)
+firstSet[0] = { groups: [['一级曲目', firstSet[0]!.groups.flatMap(([, entries]) => entries)]] }
+firstSet[6]!.groups[0] = ['音阶与琶音', keys('Bb', 'X')]
+const thirdSet = celloSet(3)
 thirdSet[8]!.version = 1
 
 export const cello = new Catalogue('Cello', '大提琴')
@@ -129,6 +130,6 @@ export const cello = new Catalogue('Cello', '大提琴')
     })),
     ['启蒙级', '基础级', '预备级', ...gradeTitles()],
   )
-  .add('syx', celloSet(true))
-  .add('syx2', celloSet(false))
+  .add('syx', firstSet)
+  .add('syx2', celloSet(2))
   .add('syx3', thirdSet)

@@ -57,7 +57,7 @@ export interface Piece {
   id: string
   name: string
   instrument: string
-  /** Position of the level, from 1. */
+  /** How hard it is: the grade in its level's title, from 1 to 10. What comes before the first grade counts as 1. */
   level: number
   kind: 'scale' | 'arpeggio' | 'both' | 'study' | 'work'
   /** Tonic of a scale or arpeggio: "C", "Bb", "F#". */
@@ -66,8 +66,17 @@ export interface Piece {
   octaves?: 1 | 2 | 3 | 4
   /** Double stops in this interval. */
   stops?: 3 | 6 | 8
+  /**
+   * What is played from each step of the way, as steps above it: a scale in thirds has [0, 2]. Several follow each
+   * other, and without any the steps themselves are played.
+   */
+  figures?: number[][]
+  /** The figure moves as it is, by so many semitones, instead of along its scale. */
+  moves?: 1 | 2
   /** Of a work: a name from the table of melodies. */
   melody?: string
+  /** Of a theme with variations, from 1; the theme itself has none. */
+  variation?: number
 }
 
 /** The steps of one octave, each as [letters above the tonic, semitones above the tonic]. */

@@ -1,5 +1,6 @@
 import { Catalogue, type Level } from './build'
-import { keys, special, studies, works, type Entry } from './entries'
+import { keys, special, studies, studiesFrom, withoutScale, works, type Entry } from './entries'
+import type { Form } from './types'
 
 /** A level of scales, études and works, as all winds have it. */
 export const windLevel = (scales: Entry[], etudes: Entry[], pieces: Entry[], heading = '音阶与琶音'): Level => ({
@@ -10,18 +11,22 @@ export const windLevel = (scales: Entry[], etudes: Entry[], pieces: Entry[], hea
   ],
 })
 const numbered = (count: number) => works(Array.from({ length: count }, (_, i) => `乐曲${i + 1} {}`))
-const parts = (name: string, count: number) => Array.from({ length: count }, (_, i) => `${name}-${i + 1}`)
+/** A work in several parts, each an entry of its own. */
+export const suite = (count: number, title = '组曲') => Array.from({ length: count }, (_, i) => `${title} {}-${i + 1}`)
 
 const fluteLevels = (title: (count: number) => Entry[]) =>
   ['C/a', 'G/e', 'F/d', 'D/b', 'Bb/g', 'A/f#', 'Eb/c', 'E/c# Ab/f', 'B/g# Db/bb', 'F#/d#'].map((pairs, i) =>
     windLevel(keys(pairs, 'Sh'), studies(i < 4 ? 4 : i < 7 ? 3 : 2), i < 7 ? title(2) : works(1)),
   )
 
-/** The third board names its entries in English. */
+/**
+ * The third board names its entries in English: scales, whole tones, arpeggios; then by key alone the dominant sevenths,
+ * and by their first note the chromatic scales.
+ */
 function englishScales(): Entry[] {
   const signed = (key: string) => key.replace('b', '♭').replace('#', '♯')
-  const entry = (key: string, name: string, form: Parameters<typeof special>[1], kind: Entry['kind'] = 'scale') =>
-    special(`${signed(key)}${name}`, form, kind, key)
+  const entry = (key: string, name: string, form: Form, kind: Entry['kind'] = 'scale') =>
+    special(`${signed(key)}${name}`, form, { kind, key })
   const five = ['Eb', 'E', 'F#', 'G#', 'C']
   const twelve = ['C', 'C#', 'D', 'Eb', 'E', 'F', 'F#', 'G', 'Ab', 'A', 'Bb', 'B']
   return [
@@ -30,14 +35,14 @@ function englishScales(): Entry[] {
       entry(key, ' harmonic minor', 'harmonic'),
       entry(key, ' melodic minor', 'melodic'),
     ]),
-    special('Chromatic scale on C', 'chromatic'),
     special('Whole-tone scale on C', 'wholeTone'),
+    special('Pentatonic scale on C', 'gong'),
     ...['Eb', 'E', 'F', 'G', 'A', 'B', 'C'].flatMap((key) => [
       entry(key, ' major', 'major', 'arpeggio'),
       entry(key, ' minor', 'harmonic', 'arpeggio'),
     ]),
     ...['Eb', 'E', 'F', 'Ab', 'C'].map((key) => entry(key, '', 'dominant7', 'arpeggio')),
-    ...twelve.map((key) => entry(key, '', 'diminished7', 'arpeggio')),
+    ...twelve.map((key) => entry(key, '', 'chromatic')),
   ]
 }
 
@@ -65,6 +70,7 @@ export const flute = new Catalogue('Flute', '长笛')
 
 const oboeKeys = ['C/a', 'F/e', 'Bb/g', 'Eb/b', 'E/c#', 'Ab/f', 'Db/bb', 'B/g#']
 const bracketed = (count: number) => studies(Array.from({ length: count }, (_, i) => `（${i + 1}）`).join(' '))
+const technique = (first: number, count: number) => studiesFrom('双簧管技巧练习', first, count)
 const wholeTone = special('全音音阶', 'wholeTone')
 
 export const oboe = new Catalogue('Oboe', '双簧管')
@@ -76,14 +82,20 @@ export const oboe = new Catalogue('Oboe', '双簧管')
     windLevel([wholeTone], studies(2), works(1)),
   ])
   .add('syx', [
-    windLevel(keys('C/a', 'Ss'), studies(4), works([...parts('{}', 4), ...parts('组曲 {}', 4)])),
-    windLevel(keys('F/e', 'Ss'), studies(4), works(2)),
-    windLevel(keys('Bb/g', 'Ss'), studies(4), works(2)),
-    windLevel(keys('Eb/c', 'SsB'), studies(4), works([...parts('{}', 3), '{}'])),
-    windLevel(keys('E/c#', 'S-1S-2s-1s-2s-3B'), studies(3), works([...parts('{}', 4), ...parts('组曲 {}', 4)])),
-    ...['Ab/f', 'Db/bb'].map((pair) => windLevel(keys(pair, 'Ss'), studies(3), works(2))),
-    ...['B/g#', 'F#/d#'].map((pair) => windLevel(keys(pair, 'Ss'), studies(2), works(1))),
-    windLevel([wholeTone], studies(2), works(1)),
+    windLevel(keys('C/a', 'Ss'), technique(1, 4), works([...suite(4, '第一组曲'), ...suite(4, '第二组曲')])),
+    windLevel(keys('F/e', 'Ss'), technique(5, 4), works(2)),
+    windLevel(keys('Bb/g', 'Ss'), technique(9, 4), works(2)),
+    windLevel(keys('Eb/c', 'SsB'), technique(13, 4), works([...suite(3), '{}'])),
+    windLevel(
+      keys('E/c#', 'S-1S-2s-1s-2s-3B'),
+      technique(17, 3),
+      works([...suite(4, '第一组曲'), ...suite(4, '第二组曲')]),
+    ),
+    windLevel(keys('Ab/f', 'Ss'), technique(20, 3), works(2)),
+    windLevel(keys('Db/bb', 'Ss'), technique(23, 3), works(2)),
+    windLevel(keys('B/g#', 'Ss'), technique(26, 2), works(1)),
+    windLevel(keys('F#/d#', 'Ss'), technique(28, 2), works(1)),
+    windLevel([wholeTone], technique(30, 2), works(1)),
   ])
 
 const clarinetKeys = ['C/a', 'G/e', 'F/d', 'Bb/g', 'D/b', 'Eb/c', 'A/f#', 'Ab/f', 'E/c#', 'Db/bb']
@@ -99,16 +111,16 @@ export const clarinet = new Catalogue('Clarinet', '单簧管')
   .add(
     'syx',
     clarinetKeys.map((pair, i) =>
-      windLevel(keys(pair, i === 2 ? 'S-1S-2S-3hm-1m-2m-3' : 'Shm'), studies(2), works(i === 1 ? parts('{}', 2) : 2)),
+      windLevel(keys(pair, i === 2 ? 'S-1S-2S-3hm-1m-2m-3' : 'Shm'), studies(2), works(i === 1 ? suite(2) : 2)),
     ),
   )
 
 const fiveModes = [
-  special('E宫调式音阶', 'gong', 'scale', 'E'),
-  special('E商调式音阶', 'shang', 'scale', 'E'),
-  special('E角调式音阶', 'jue', 'scale', 'E'),
-  special('E徵调式音阶', 'zhi', 'scale', 'E'),
-  special('E羽调式音阶', 'yu', 'scale', 'E'),
+  special('E宫调式音阶', 'gong', { key: 'E' }),
+  special('E商调式音阶', 'shang', { key: 'E' }),
+  special('E角调式音阶', 'jue', { key: 'E' }),
+  special('E徵调式音阶', 'zhi', { key: 'E' }),
+  special('E羽调式音阶', 'yu', { key: 'E' }),
 ]
 
 export const bassoon = new Catalogue('Bassoon', '大管')
@@ -117,7 +129,7 @@ export const bassoon = new Catalogue('Bassoon', '大管')
       windLevel(keys(pair, 'STmht'), studies(2), works(i ? 1 : 2)),
     ),
     ...['Ab/f E/c#', 'Db/bb B/g#', 'F#/d#'].map((pairs) => windLevel(keys(pairs, 'Kk'), studies(2), works(1))),
-    windLevel(fiveModes, studies(1), works(1)),
+    windLevel(fiveModes, studiesFrom('大管技巧练习', 30, 1), works(1)),
   ])
   .add('syx', [
     windLevel(keys('F/d', 'SAnhma'), studies(2), works(2)),
@@ -127,59 +139,73 @@ export const bassoon = new Catalogue('Bassoon', '大管')
     ...['F/d', 'D/b', 'Ab/f', 'B/g#'].map((pair) => windLevel(keys(pair, 'Xx'), studies(2), works(2))),
   ])
 
-const saxophoneSy: [heading: string, scales: Entry[], etudes: number, pieces: number][] = [
-  ['音阶与琶音', keys('C/a G/e F/d', 'SAha'), 4, 4],
-  ['音阶与琶音', keys('D/b Bb/g', 'SAhma'), 4, 4],
-  ['音阶与琶音', keys('A/f# Eb/c', 'SAhma'), 4, 5],
-  ['音阶与琶音', keys('E/c# Ab/f', 'SAhma'), 4, 4],
-  ['音阶与琶音', keys('B/g# Db/bb', 'SAhma'), 5, 5],
-  ['音阶与琶音', keys('F#/d# Gb/eb', 'SAhma'), 5, 5],
-  ['和弦模进', keys('C F Bb Eb Ab Db F# B E A D G', 'Q'), 6, 5],
-  ['音阶与琶音', keys('C F Bb Eb Ab Db F# B E A D G', 'P'), 6, 5],
+/** Jazz patterns: chords of a key by their steps, and what the pentatonic sequences play on each note. */
+const TWO_FIVE = [1, 3, 5, 7, 6, 4, 3, 1]
+const TWO_FIVE_ONE = [1, 3, 4, 6, 7, 4, 2, 0]
+const PENTATONIC = [
+  [0, 1, 2, 3],
+  [3, 2, 1, 0],
+  [0, 2, 1, 3],
+  [0, 3, 2, 1],
+]
+const sequences = (name: string, count: number, moves: 1 | 2) =>
+  PENTATONIC.slice(0, count).map((figure, i) => special(`${name}${i + 1}`, 'gong', { figures: [figure], moves }))
+const diminishedPattern = special('减音阶音型', 'diminished', { figures: [[0, 1, 2, 3]] })
+
+const saxophoneSy: [heading: string, scales: Entry[], etudes: Entry[], pieces: number][] = [
+  ['音阶与琶音', keys('C/a G/e F/d', 'SAha'), studies(4), 4],
+  ['音阶与琶音', keys('D/b Bb/g', 'SAhma'), studies(4), 4],
+  ['音阶与琶音', keys('A/f# Eb/c', 'SAhma'), studies(4), 5],
+  ['音阶与琶音', keys('E/c# Ab/f', 'SAhma'), studies(4), 4],
+  ['音阶与琶音', keys('B/g# Db/bb', 'SAhma'), studies(5), 5],
+  ['音阶与琶音', keys('F#/d# Gb/eb', 'SAhma'), studies(5), 5],
+  ['和弦模进', keys('C F Bb Eb Ab Db F# B E A D G', 'Q'), studies(6), 5],
+  ['音阶与琶音', keys('C F Bb Eb Ab Db F# B E A D G', 'P'), studies(6), 5],
   [
     '音型模进',
-    [
-      ...[1, 2, 3, 4].map((n) => special(`五声音型全音模进${n}`, 'gong', 'scale', ['C', 'D', 'E', 'F#'][n - 1])),
-      ...[1, 2].map((n) => special(`五声音型半音模进${n}`, 'gong', 'scale', ['C', 'Db'][n - 1])),
-    ],
-    6,
+    [...sequences('五声音型全音模进', 4, 2), ...sequences('五声音型半音模进', 2, 1)],
+    studies('一 二 三 四 五 六'),
     6,
   ],
   [
     '音阶与音型模进',
     [
-      special('减音阶音型', 'diminished'),
-      special('音型模进', 'wholeTone'),
-      special('II–V–I进行', 'dominant7', 'arpeggio', 'G'),
+      diminishedPattern,
+      special('音型模进', 'major', { figures: [[0, 2, 1, 3]] }),
+      special('II–V–I进行', 'major', { figures: [TWO_FIVE_ONE], moves: 2 }),
       special('布鲁斯音阶', 'blues'),
     ],
-    7,
+    studies(7).with(4, { name: '无穷动', kind: 'study' }),
     7,
   ],
 ]
+const numberedArpeggios = (entries: Entry[]) => {
+  let number = 0
+  return entries.map((entry) => (entry.kind === 'arpeggio' ? { ...entry, name: `琶音${++number}` } : entry))
+}
 const saxophoneSyx: typeof saxophoneSy = [
-  ['音阶与琶音', keys('C/a', 'SAhma'), 4, 2],
-  ['音阶与琶音', keys('G/e F/d', 'ShmAa'), 4, 2],
-  ['音阶与琶音', keys('D/b Bb/g', 'ShmAa'), 4, 2],
-  ['音阶与琶音', keys('A/f# Eb/c', 'ShmAa'), 4, 2],
-  ['音阶与琶音', keys('E/c# Ab/f', 'ShmAa'), 3, 2],
-  ['音阶与琶音', keys('B/g# Db/bb', 'ShmAa'), 3, 2],
-  ['音阶与琶音', [...keys('F#/d#', 'ShmA'), ...keys('Gb/eb', 'Shma')], 3, 2],
-  ['和弦模进', keys('C F Bb Eb A D G', 'Q'), 3, 1],
-  ['和弦模进', keys('Ab Db F# B E', 'Q'), 2, 1],
+  ['音阶与琶音', keys('C/a', 'SAhma'), studies(4), 2],
+  ['音阶与琶音', keys('G/e F/d', 'ShmAa'), studies(4), 2],
+  ['音阶与琶音', keys('D/b Bb/g', 'ShmAa'), studies(4), 2],
+  ['音阶与琶音', withoutScale(keys('A/f# Eb/c', 'ShmAa')), studies(4), 2],
+  ['音阶与琶音', withoutScale(keys('E/c# Ab/f', 'ShmAa')), studies(3), 2],
+  ['音阶与琶音', numberedArpeggios(withoutScale(keys('B/g# Db/bb', 'ShmAa'))), studies(3), 2],
+  ['音阶与琶音', withoutScale([...keys('F#/d#', 'ShmA'), ...keys('Gb/eb', 'Shma')]), studies(3), 2],
+  ['和弦模进', keys('C F Bb Eb A D G', 'Q'), studies(3), 1],
+  ['和弦模进', keys('Ab Db F# B E', 'Q'), studies(2), 1],
   [
     '音阶与音型模进',
     [
-      special('减音阶音型', 'diminished'),
+      diminishedPattern,
       special('布鲁斯音阶', 'blues'),
-      special('II–V进行', 'dominant7', 'arpeggio', 'G'),
+      special('II–V进行', 'major', { figures: [TWO_FIVE], moves: 2 }),
     ],
-    2,
+    studies(2),
     1,
   ],
 ]
 const saxophoneLevels = (table: typeof saxophoneSy) =>
-  table.map(([heading, scales, etudes, pieces]) => windLevel(scales, studies(etudes), works(pieces), heading))
+  table.map(([heading, scales, etudes, pieces]) => windLevel(scales, etudes, works(pieces), heading))
 
 /** Both saxophones have one syllabus. */
 const saxophones = (engName: string, name: string) =>

@@ -2,87 +2,99 @@ import type { DetectFrame } from '../listening/frame'
 import { TICKS_PER_WHOLE_NOTE } from '../score/model'
 import { positionAt, type Span, spansOf } from './axis'
 import { isThirdClick } from './clicks'
-import { eventsIn } from './events'
+import { EventChain } from './events'
 import { Hearing } from './hearing'
 import { judge } from './judge'
 import { samePitchClass } from './pitch'
-import type { JudgedStep, NoteEvent, TakeScore, TakeStep } from './takes'
+import type { EvaluatedScore, NoteEvent } from './takes'
 
 export interface Report {
-  /** The third click of the count-in; another note; the take has gone on to the next step. */
+  /** The third click of the count-in was heard, another note, or the take has gone on to the next step. */
   resultType: 'findMetronome' | 'newEventRaise' | 'noShowCheck'
+  /** Seconds. */
   reportTime: number
   crntStepIndex?: number
 }
 
-export interface EvaluatedScore extends TakeScore {
-  stepQueue: (TakeStep & Partial<JudgedStep>)[]
-  /** Ticks from the start of the take to its first step, and that less the step's own tick. */
-  trainStartOffsetTicks: number
-  trainStartOffsetTicksIndeed?: number
+const ONE_BEAT_A_SECOND: EvaluatedScore = {
+  ...{ wholeNoteDuration: 4, durationPerBeat: 1 },
+  ...{ trainStartOffsetTicks: 0, stepQueue: [] },
 }
+
+/** Seconds; a shorter note is over before five frames agree on it. */
+const QUICK = 0.18
 
 /** Compares one take with its score. Frames come in order, with their time in seconds. */
 export class soundProcGlobal {
-  trainScoreInfo: EvaluatedScore = {
-    ...{ durationPerBeat: 1, wholeNoteDuration: 4 },
-    ...{ trainStartOffsetTicks: 0, stepQueue: [] },
-  }
-  /** How far a note may be off, in beats and in semitones alike. */
-  tolerance = 0.2
   /** When the third click of the count-in was heard; -1 before. */
   firstMetronomeTime = -1
+  /** The notes and silences that were heard. */
   detectEventChain: NoteEvent[] = []
 
-  private hearing = new Hearing()
+  private hearing: Hearing
+  private events: EventChain
   private spans: Span[] = []
+  /** The note, or noise, that sounds now. */
+  private ongoing = 0
 
-  /** Says when the first step is due, in ticks. */
-  setScoreTimeOffsetWithTraintimeAxis(ticks: number) {
-    const score = this.trainScoreInfo
-    if (!score.stepQueue.length) return
-    this.spans = spansOf(score, (ticks * score.wholeNoteDuration) / TICKS_PER_WHOLE_NOTE)
-    score.trainStartOffsetTicks = ticks
-    score.trainStartOffsetTicksIndeed = ticks - score.stepQueue[0]!.tick
+  /** `tolerance` is how far a note may be off, in beats and in semitones alike. */
+  constructor(
+    public trainScoreInfo: EvaluatedScore = ONE_BEAT_A_SECOND,
+    private tolerance = 0.2,
+  ) {
+    const { stepQueue, wholeNoteDuration } = trainScoreInfo
+    const notes = stepQueue.map(({ notes }) => notes[0]!).filter(({ halfTone }) => halfTone)
+    const shortest = Math.min(...notes.map(({ realValue }) => realValue * wholeNoteDuration))
+    this.hearing = new Hearing(shortest < QUICK ? 3 : 5)
+    this.events = new EventChain(this.hearing.points, Math.min(0.1, shortest / 2))
   }
 
-  soundProc_do(frame: DetectFrame) {
+  /** Says at which second the first step is due. */
+  placeSteps(firstStep: number) {
+    const { stepQueue, wholeNoteDuration } = this.trainScoreInfo
+    if (!stepQueue.length) return
+    const ticks = (firstStep / wholeNoteDuration) * TICKS_PER_WHOLE_NOTE
+    const trainStartOffsetTicksIndeed = ticks - stepQueue[0]!.tick
+    this.trainScoreInfo = { ...this.trainScoreInfo, trainStartOffsetTicks: ticks, trainStartOffsetTicksIndeed }
+    this.spans = spansOf(this.trainScoreInfo, firstStep)
+  }
+
+  hear(frame: DetectFrame) {
     this.hearing.add(frame)
   }
 
-  /** Judges all that was heard so far. */
-  secondPassProc() {
+  /** Judges all that was heard so far, or only the steps next to a position. */
+  judge(near?: number) {
     const { points } = this.hearing
     if (!this.spans.length || !points.length) return
     const now = points.at(-1)!.time
-    const { steps, events } = judge(this.trainScoreInfo, this.spans, eventsIn(points), now, this.tolerance)
-    this.trainScoreInfo.stepQueue = steps
+    const { steps, events } = judge(this.trainScoreInfo, this.spans, this.events.read(), {
+      now,
+      tolerance: this.tolerance,
+      near,
+    })
+    this.trainScoreInfo = { ...this.trainScoreInfo, stepQueue: steps }
     this.detectEventChain = events
   }
 
-  /** Looks for the count-in, and once the first step is placed, judges at every new note and every new step. */
+  /** Looks for the count-in. Once the steps are placed, judges at every new note and every new step. */
   soundProc_do_realtime(frame: DetectFrame, report: (report: Report) => void) {
-    const { points } = this.hearing
-    const [before, last] = [points.at(-1), this.detectEventChain.at(-1)]
+    const before = this.hearing.points.at(-1)
     const { time, label } = this.hearing.add(frame)
     if (this.firstMetronomeTime < 0 && this.hearsThirdClick(time)) {
       this.firstMetronomeTime = time
-      report({ resultType: 'findMetronome', reportTime: time })
+      return report({ resultType: 'findMetronome', reportTime: time })
     }
     if (!this.spans.length || !before) return
 
     const position = positionAt(this.spans, time)
     const isNextStep = position >= 1 && Math.floor(position) > Math.floor(positionAt(this.spans, before.time))
-    const isNextNote = Math.abs(label) >= 1 && !(last && samePitchClass(label, last.notePitch))
-    if (!isNextStep && !isNextNote) return
-    this.secondPassProc()
-    const reports = { reportTime: time, crntStepIndex: position }
-    if (isNextNote) report({ resultType: 'newEventRaise', ...reports })
-    if (isNextStep) report({ resultType: 'noShowCheck', ...reports })
-  }
-
-  subtractOctave(played: number, written: number): number {
-    return subtractOctave(played, written)
+    const isNextNote = Math.abs(label) >= 1 && !samePitchClass(label, this.ongoing)
+    if (isNextNote) this.ongoing = label
+    if (!isNextNote && !isNextStep) return
+    this.judge(position)
+    if (isNextNote) report({ resultType: 'newEventRaise', reportTime: time, crntStepIndex: position })
+    if (isNextStep) report({ resultType: 'noShowCheck', reportTime: time, crntStepIndex: position })
   }
 
   private hearsThirdClick(now: number): boolean {

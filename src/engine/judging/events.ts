@@ -1,22 +1,46 @@
 import type { Point } from './hearing'
-import { samePitchClass } from './pitch'
+import { nearPitchClass, samePitchClass } from './pitch'
 import type { NoteEvent } from './takes'
 
-/** Notes and silences as they followed each other. The last one is open: its `endIdx` is -1. */
-export function eventsIn(points: Point[]): NoteEvent[] {
-  const found = split(points).map((event) => measure(event, points))
-  return join(found).map((event) => rename(measure(event, points)))
+/** Seconds until a pitch is known: a note has to fill the frame that is looked at, after its attack. */
+const DELAY = 0.06
+
+/** Notes and silences as they followed each other. */
+export class EventChain {
+  /** What no later frame can change. */
+  private settled: NoteEvent[] = []
+  private next = 0
+
+  /** What is not longer than `shortest` seconds is a slip of the ear. */
+  constructor(
+    private points: Point[],
+    private shortest: number,
+  ) {}
+
+  /** Up to the newest frame. The last event is open: its `endIdx` is -1. */
+  read(): NoteEvent[] {
+    const found = split(this.points, this.next).filter((event) => event.endIdx < 0 || lengthOf(event) > this.shortest)
+    const joined = join(found.map((event) => measure(event, this.points)))
+    const events = joined.map((event) => rename(measure(event, this.points)))
+    const open = events.splice(-2)
+    this.settled.push(...events)
+    this.next = open[0]?.startIdx ?? 0
+    return [...this.settled, ...open]
+  }
 }
 
+const lengthOf = ({ startTime, endTime }: NoteEvent) => endTime - startTime
+
 /** Another label begins another event. */
-function split(points: Point[]): NoteEvent[] {
+function split(points: Point[], from: number): NoteEvent[] {
   const events: NoteEvent[] = []
-  points.forEach(({ label, time }, i) => {
+  for (let i = from; i < points.length; i++) {
+    const { label, time } = points[i]!
     const last = events.at(-1)
-    if (Math.abs(label) < 1 || (last && samePitchClass(label, last.notePitch))) return
-    if (last) Object.assign(last, { endIdx: i - 1, endTime: points[i - 1]!.time })
-    events.push(begin(label, i, time))
-  })
+    if (Math.abs(label) < 1 || (last && samePitchClass(label, last.notePitch))) continue
+    if (last) Object.assign(last, { endIdx: i - 1, endTime: points[i - 1]!.time - DELAY })
+    events.push(begin(label, i, time - DELAY))
+  }
   return events
 }
 
@@ -42,7 +66,7 @@ function measure(event: NoteEvent, points: Point[]): NoteEvent {
   const { notePitch, startIdx, endIdx } = event
   if (notePitch <= 0) return event
   const span = points.slice(startIdx, endIdx < 0 ? undefined : endIdx + 1)
-  const own = span.filter(({ label }) => [0, -0.5, 0.5].some((off) => samePitchClass(label, notePitch + off)))
+  const own = span.filter(({ label }) => nearPitchClass(label, notePitch))
   const pitches = own.map(({ pitch }) => pitch).sort((a, b) => a - b)
   const median = middleOf(pitches)
   const held = pitches.filter((pitch) => Math.abs(pitch - median) < 0.5)

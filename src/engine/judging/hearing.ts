@@ -15,20 +15,22 @@ export interface Point {
 }
 
 const UNDECIDED = 0
+/** With less confidence a frame holds no note. */
+const PITCHED = 0.45
 export const NOISE = -1
-/** As many frames must agree on a note. */
-export const WINDOW = 5
-
 /** Finds out which frames belong to a note, and to which. */
 export class Hearing {
   readonly points: Point[] = []
   /** Follows the volume of the room. */
   private background = 45
 
+  /** `agreeing`: how many frames make a note. */
+  constructor(private agreeing: number) {}
+
   add({ timeStr, volume: heard, pitch }: DetectFrame): Point {
     const volume = Number(heard)
     const confidence = Number(pitch.pitchyinfast.freqConfidence)
-    if (volume > 0 && volume < 100 && confidence < 0.45) this.background += (volume - this.background) / 2400
+    if (volume > 0 && volume < 100 && confidence < PITCHED) this.background += (volume - this.background) / 2400
     const point = {
       time: Number(timeStr),
       pitch: pitchOf(Number(pitch.pitchyinfast.frequency)),
@@ -44,19 +46,20 @@ export class Hearing {
 
   /** What the newest frames agree on holds for all of them. */
   private label() {
-    if (this.points.length <= WINDOW) return
-    const [before, ...window] = this.points.slice(-WINDOW - 1) as [Point, ...Point[]]
+    const before = this.points.at(-this.agreeing - 1)
+    if (!before) return
+    const window = this.points.slice(-this.agreeing)
     const label = this.labelOf(window, before)
     if (label !== UNDECIDED) for (const point of window) point.label = label
   }
 
   private labelOf(window: Point[], before: Point): number {
     const otherwise = window.every(({ isNoise }) => isNoise) ? NOISE : UNDECIDED
-    if (window.some(({ pitch }) => pitch < 0)) return otherwise
+    if (window.some(({ pitch, confidence }) => pitch < 0 || confidence < PITCHED)) return otherwise
 
     const notes = window.map(({ pitch }) => Math.round(pitch))
     if (notes.every((note) => (note - notes[0]!) % 12 === 0)) {
-      const volume = window.reduce((sum, { volume }) => sum + volume, 0) / WINDOW
+      const volume = window.reduce((sum, { volume }) => sum + volume, 0) / window.length
       return volume < 0.85 * this.background ? NOISE : modeOf(notes)
     }
     return isBetweenNotes(window, before) ? betweenNotes(window) : otherwise

@@ -1,16 +1,19 @@
 import { positionAt, type Span } from './axis'
 import { samePitchClass } from './pitch'
-import type { JudgedStep, NoteEvent, TakeScore } from './takes'
+import type { EvaluatedScore, NoteEvent } from './takes'
 import { fills, verdictOn } from './verdict'
 
-/** In seconds; what is shorter is no note. */
-const SHORTEST = 0.1
+interface Terms {
+  /** Seconds of the take that are over. */
+  now: number
+  /** How far a note may be off, in beats and in semitones alike. */
+  tolerance: number
+  /** While a take is played, only steps next to this position can have changed. */
+  near?: number
+}
 
-/**
- * Judges every step by what was heard up to `now`. `tolerance` is how far a note may be off, in beats and in semitones
- * alike. Gives back the events as well, placed on the steps.
- */
-export function judge(score: TakeScore, spans: Span[], heard: NoteEvent[], now: number, tolerance: number) {
+/** Judges the steps by what was heard. Gives back the events as well, placed on the steps. */
+export function judge(score: EvaluatedScore, spans: Span[], heard: NoteEvent[], { now, tolerance, near }: Terms) {
   const events = place(heard, spans, now)
   const queues = share(events, spans)
   const notes = score.stepQueue.map(({ notes: [first] }) => {
@@ -20,14 +23,23 @@ export function judge(score: TakeScore, spans: Span[], heard: NoteEvent[], now: 
 
   const margin = tolerance * score.durationPerBeat
   const progress = positionAt(spans, now)
-  const steps = score.stepQueue.map((step, index): JudgedStep => {
+  const steps = score.stepQueue.map((step, index) => {
+    if (near !== undefined && Math.abs(index - near) > 3) return step
     const { start, end } = spans[index]!
     const own = notes[index]!
-    const [previous, next] = [notes[index - 1], notes[index + 1]].map((other) => other ?? { ...own, note: -1 })
-    const isOver = progress >= index + 1
-    const asked = { index, ...own, start, previous: previous!, next: next!, margin, tolerance, isOver }
+    const none = { ...own, note: -1 }
     const noteQueue = queues[index]!
-    return { ...step, startTime: start, endTime: end, noteQueue, ...verdictOn(noteQueue, asked) }
+    const verdict = verdictOn(noteQueue, {
+      ...own,
+      index,
+      start,
+      margin,
+      tolerance,
+      previous: notes[index - 1] ?? none,
+      next: notes[index + 1] ?? none,
+      isOver: progress >= index + 1,
+    })
+    return { ...step, startTime: start, endTime: end, noteQueue, ...verdict }
   })
   return { steps, events }
 }
@@ -38,7 +50,7 @@ function place(heard: NoteEvent[], spans: Span[], now: number): NoteEvent[] {
   const stepEnd = position < 0 ? -1 : (spans[Math.ceil(position)]?.start ?? spans.at(-1)!.end)
   return heard
     .map((event) => (event.endIdx < 0 ? { ...event, endTime: stepEnd } : event))
-    .filter(({ startTime, endTime }) => endTime - startTime > SHORTEST)
+    .filter(({ startTime, endTime }) => endTime > startTime)
     .map((event) => ({
       ...event,
       startStepIndex: positionAt(spans, event.startTime),

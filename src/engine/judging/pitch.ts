@@ -11,9 +11,17 @@ export const _OsmdUtil = {
 export const pitchOf = (frequency: number) =>
   frequency > 1 ? _OsmdUtil.semitone + 12 * Math.log2(frequency / _OsmdUtil.middleA) : -1
 
-/** The same note in any octave, to half a semitone; noise (-1) is the same as noise. */
-export const samePitchClass = (a: number, b: number) =>
-  a * b > 0 && (a < 0 || (Math.round(2 * a) - Math.round(2 * b)) % 24 === 0)
+/** How many half semitones lie between two notes, octaves aside. */
+const halvesApart = (a: number, b: number) => {
+  const halves = Math.abs(Math.round(2 * a) - Math.round(2 * b)) % 24
+  return Math.min(halves, 24 - halves)
+}
+
+/** The same note in any octave; noise (-1) is the same as noise. */
+export const samePitchClass = (a: number, b: number) => a * b > 0 && (a < 0 || halvesApart(a, b) === 0)
+
+/** The same, or what wavers between it and its neighbour. */
+export const nearPitchClass = (a: number, b: number) => a > 0 && b > 0 && halvesApart(a, b) <= 1
 
 /** How far a note as played lies from a written one, octaves aside. */
 export function subtractOctave(played: number, written: number): number {
@@ -21,10 +29,13 @@ export function subtractOctave(played: number, written: number): number {
   return difference > 6 ? difference - 12 : difference
 }
 
-/** The value that comes most often, the smallest of them. */
+/** The value that comes most often, the smallest of them. For a handful of values. */
 export function modeOf(values: number[]): number {
-  const counts = new Map<number, number>()
-  for (const value of values) counts.set(value, (counts.get(value) ?? 0) + 1)
-  const most = Math.max(...counts.values())
-  return Math.min(...[...counts.keys()].filter((value) => counts.get(value) === most))
+  let [mode, most] = [0, 0]
+  for (const value of values) {
+    let count = 0
+    for (const other of values) if (other === value) count++
+    if (count > most || (count === most && value < mode)) [mode, most] = [value, count]
+  }
+  return mode
 }

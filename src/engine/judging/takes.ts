@@ -75,12 +75,16 @@ export type TrainResult =
     }
   | { resultType: 'noshow' }
 
-export interface TakeResult extends Omit<TakeScore, 'stepQueue'> {
+/** A score with what became of it so far. */
+export interface EvaluatedScore extends TakeScore {
   /** A take that was only recorded has no verdicts. */
   stepQueue: (TakeStep & Partial<JudgedStep>)[]
+  /** `trainStartOffsetTicks` less the first step's own tick; absent when the count-in was not heard. */
+  trainStartOffsetTicksIndeed?: number
+}
+export interface TakeResult extends EvaluatedScore {
   /** Ticks from the start of the sound to the first step. */
   firstNoteOffset: number
-  trainStartOffsetTicksIndeed: number
   examLevel: string
   isCloseRepeat: boolean
   bpm: number

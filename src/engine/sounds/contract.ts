@@ -1,7 +1,9 @@
+import type { NoteInfo } from '@/data/score'
+
 /** What the playback engine asks of the sounds: two clicks, and notes of the loaded instrument. */
 export type SoundRequest =
   | { note: 'metro--len1di' | 'metro--len1da'; gain: number }
-  | { note: number; duration: number; gain: number; custom?: object; realValue?: number }
+  | { note: number; duration: number; gain: number; custom?: NoteInfo['custom']; realValue?: number }
 
 /** The instrument sound player as the scheduler, the playback engine and the score player see it. Times in seconds. */
 export interface InstrumentPlayer {

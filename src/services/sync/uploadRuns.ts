@@ -17,7 +17,6 @@ async function send(run: TrainRow) {
   // it may have arrived before, when the app ended or the line broke ahead of the answer
   const [arrived] = await find('musicTrain', { where: nameOf(run), limit: 1 })
   const { objectId, createdAt } = arrived ?? (await create('musicTrain', runForServer(run)))
-  if (!objectId) return
   const uploaded = { ...run, objectId, updatedAt: createdAt }
   console.log('上传后的databomb', JSON.stringify(uploaded))
   await updateObjectId(run.objectId, uploaded)

@@ -44,10 +44,10 @@ async function uploadSummary({ objectId: localId, updatedAt: _local, ...summary 
 }
 
 async function put(summary: DaySummary, known?: Given) {
-  const { objectId, updatedAt = '' } = known
-    ? { objectId: known.objectId, ...(await update('SummaryList', known.objectId, summary)) }
-    : await create('SummaryList', summary).then(({ objectId, createdAt }) => ({ objectId, updatedAt: createdAt }))
-  // a gateway's page is an answer too
-  if (!objectId || !updatedAt) throw new Error('the summary was not taken')
-  return { objectId, updatedAt }
+  if (known) {
+    const { updatedAt } = await update('SummaryList', known.objectId, summary)
+    return { objectId: known.objectId, updatedAt }
+  }
+  const { objectId, createdAt } = await create('SummaryList', summary)
+  return { objectId, updatedAt: createdAt }
 }

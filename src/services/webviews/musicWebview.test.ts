@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { storage, type PageParams, type Webview, type Webviews } from '@/phone'
+import { storage, type PageParams, type PracticeDetail, type Webview, type Webviews } from '@/phone'
 import { fakePhone } from '@/phone/fake'
 import { getMusicScoreWebview, loadScore, uploadHistoryData } from './musicWebview'
 
@@ -15,6 +15,7 @@ const create = vi.fn<Webviews['create']>(() => view)
 beforeEach(() => {
   vi.useFakeTimers()
   done.length = 0
+  create.mockClear()
   fakePhone({ webviews: { create } })
 })
 afterEach(() => vi.useRealTimers())
@@ -44,6 +45,10 @@ describe('opening a piece', () => {
 })
 
 it('gives the hidden page 5 s after each call, and the caller its turn after 650 ms', async () => {
+  await uploadHistoryData()
+  expect(create).not.toHaveBeenCalled()
+
+  storage.set('PRACTICE_DETAIL_CACHE', [{ musicId: 'Flute-1' }] as PracticeDetail[])
   const resolved = vi.fn()
   void uploadHistoryData().then(resolved)
   await vi.advanceTimersByTimeAsync(649)

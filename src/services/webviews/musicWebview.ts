@@ -57,10 +57,12 @@ let closing: ReturnType<typeof setTimeout> | undefined
  * Lets a hidden score page save the runs that an earlier one could not. Resolves while it may still be at work: what it
  * saves later goes up with the next upload.
  */
-export function uploadHistoryData(): Promise<void> {
+export async function uploadHistoryData(): Promise<void> {
+  // even hidden it would take time from the page that opens meanwhile
+  if (!storage.get('PRACTICE_DETAIL_CACHE')?.length) return
   const view = getMusicScoreWebview('phone', HIDDEN_PAGE)
   setTimeout(() => view.call('MainPageVue.manageSavePracticeHistory', 'save-current'), 600)
   clearTimeout(closing)
   closing = setTimeout(() => view.close(), 5000)
-  return new Promise((resolve) => setTimeout(resolve, 650))
+  await new Promise((resolve) => setTimeout(resolve, 650))
 }

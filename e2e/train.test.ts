@@ -1,0 +1,144 @@
+import { expect, test, type Page } from '@playwright/test'
+import type { SharedPhone } from '../src/phone/phone'
+
+declare global {
+  var phone: SharedPhone
+}
+
+const TRAIN = 'pages/music/train/train'
+const front = (page: Page) => page.locator('.phone-page:not(.below)')
+const press = (page: Page, name: string) => front(page).getByRole('button', { name, exact: true }).click()
+const answer = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true }).click()
+const choose = (page: Page, name: string) => front(page).getByRole('radio', { name, exact: true }).click()
+const arrives = (page: Page, route: string) =>
+  expect(page.locator(`.phone-page:not(.below)[data-route="${route}"]`)).toBeVisible()
+
+/** The app of 小雨, who plays the flute, on a phone that is new to her. */
+async function signIn(page: Page) {
+  await page.goto('/#/pages/login/login')
+  await front(page)
+    .getByText('我已阅读')
+    .click({ position: { x: 8, y: 8 } })
+  await front(page).getByRole('tab', { name: '密码登录' }).click()
+  await front(page).getByPlaceholder('请输入手机号', { exact: true }).fill('13800000002')
+  await front(page).getByPlaceholder('请输入密码').fill('123456')
+  await press(page, '登录')
+  await arrives(page, 'pages/find/find')
+  await page.evaluate(() => Object.assign(window, { phone: window.phoneHost!.connect(window).phone }))
+}
+
+const openTrain = (page: Page) => page.evaluate((route) => phone.pages.switchTab(route), TRAIN)
+/** As the wizard leaves it. */
+const chooseLevel = (page: Page, levelIndex: number) =>
+  page.evaluate((levelIndex) => {
+    const place = { typeIndex: 0, typeName: 'sy', instrumentName: 'Flute', instrumentNameCn: '长笛', levelIndex }
+    phone.storage.set('trainIndex', place)
+  }, levelIndex)
+
+/** A score page that practises for a moment, stores the run and closes. */
+const practisingPage = (page: Page) =>
+  page.route('**/hybrid/html/pages/music/index.html', (route) =>
+    route.fulfill({
+      contentType: 'text/html',
+      body: `<!doctype html><button>返回</button><script type="module">
+        const { phone, view } = parent.phoneHost.connect(window)
+        const piece = phone.storage.get('LOAD_MUSIC_PARAMS')
+        const now = new Date(Date.now() + 8 * 3600e3).toISOString().slice(0, 19).replace('T', ' ')
+        document.querySelector('button').onclick = async () => {
+          await phone.database.execute('tolvData', {
+            sql: 'INSERT INTO TRAINLIST (objectId, id, userId, compositeScore, trainStartDate, stayTimeBySec) VALUES (?, ?, ?, ?, ?, ?)',
+            values: ['local_1', piece.musicScoreId, phone.storage.get('TOLV_USER_INFO').objectId, 87, now, 170],
+          })
+          view.close()
+        }
+      </script>`,
+    }),
+  )
+
+test('from the instrument to a practised piece', async ({ page }) => {
+  await practisingPage(page)
+  await signIn(page)
+  await openTrain(page)
+  await press(page, '确定')
+  await expect(page.getByText('请选择乐器')).toBeVisible()
+  await choose(page, '长笛')
+  await press(page, '确定')
+  await arrives(page, TRAIN)
+
+  await press(page, '请选择考级级别 去选择')
+  await press(page, '确定')
+  await choose(page, '一级')
+  await answer(page, '确定')
+  await expect(front(page).getByRole('radio', { name: '一级' })).toBeChecked()
+  await press(page, '确定')
+  await arrives(page, TRAIN)
+
+  const piece = front(page).getByRole('button', { name: 'C大调音阶' })
+  await piece.click()
+  await answer(page, '确定')
+  await page.frameLocator('#MUSIC_WEBVIEW').getByRole('button', { name: '返回' }).click()
+  await expect(piece).toContainText('87最高分')
+  await expect(piece).toContainText('3m总时长')
+  await expect(piece).toContainText('1总次')
+})
+
+test('a download that loses the network goes on with what is missing', async ({ page }) => {
+  await signIn(page)
+  await chooseLevel(page, -1)
+  await page.evaluate(() => phone.pages.open('/pages/music/setTrainList/setTrainList'))
+  await press(page, '确定')
+  let arrived = 0
+  await page.route('**/scores/cloudMusicXML/*', (route) => (++arrived > 3 ? route.abort() : route.continue()))
+  await choose(page, '二级')
+  await answer(page, '确定')
+  await expect(page.getByText('下载失败，可能网络出了问题，请重新试试')).toBeVisible()
+
+  await page.unrouteAll()
+  const again: string[] = []
+  page.on('request', (request) => request.url().includes('cloudMusicXML') && again.push(request.url()))
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect(page.getByRole('progressbar')).toHaveCount(0)
+  await expect(front(page).getByRole('radio', { name: '二级' })).toBeChecked()
+  expect(again.length).toBeGreaterThan(0)
+  // everything is here now
+  await choose(page, '一级')
+  await answer(page, '取消')
+  await choose(page, '二级')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
+test('a cancelled download stops', async ({ page }) => {
+  await signIn(page)
+  await chooseLevel(page, -1)
+  await page.evaluate(() => phone.pages.open('/pages/music/setTrainList/setTrainList'))
+  await press(page, '确定')
+  let asked = 0
+  await page.route('**/scores/cloudMusicXML/*', () => void asked++)
+  await choose(page, '三级')
+  await answer(page, '确定')
+  await expect.poll(() => asked).toBe(1)
+  await answer(page, '取消')
+  await expect(page.getByRole('progressbar')).toHaveCount(0)
+  await page.waitForTimeout(300)
+  expect(asked).toBe(1)
+})
+
+test('five thousand runs open at once', async ({ page }) => {
+  await signIn(page)
+  await chooseLevel(page, 2)
+  await page.evaluate(async () => {
+    const userId = phone.storage.get('TOLV_USER_INFO')!.objectId
+    const runs = Array.from({ length: 5000 }, (_, i) => {
+      const day = new Date(Date.now() - (i % 700) * 86_400_000).toISOString().slice(0, 10)
+      const id = `Flute-sy-${(i % 10) + 1}-${(i % 3) + 1}-${(i % 2) + 1}`
+      return [`run${i}`, id, userId, 60 + (i % 40), `${day} 19:00:${String(i % 60).padStart(2, '0')}`, 300]
+    })
+    const sql =
+      'INSERT INTO TRAINLIST (objectId, id, userId, compositeScore, trainStartDate, stayTimeBySec) VALUES (?, ?, ?, ?, ?, ?)'
+    await phone.database.execute('tolvData', ...runs.map((values) => ({ sql, values })))
+  })
+  const start = Date.now()
+  await openTrain(page)
+  await expect(front(page).getByText('最近练习').first()).toBeVisible()
+  expect(Date.now() - start).toBeLessThan(1000)
+})

@@ -1,0 +1,41 @@
+import { device, storage } from '@/phone'
+import type { DetectFrame } from '../listening/frame'
+import { RECORDED_BEATS } from '../playback/countIn'
+import { isThirdClick } from './clicks'
+
+/**
+ * Where a take begins. Its frames start half a beat before the first of the three clicks that are counted; what only the
+ * clicks tell is how long a sound takes from the phone's speaker through its microphone.
+ */
+
+/** That time in seconds, where it was never measured. */
+const USUAL_DELAY = { android: 0.27, ios: 0.05 }
+
+/** From the first click to the first step. */
+export const firstStepAfter = (firstClick: number, beat: number) => firstClick + RECORDED_BEATS * beat
+
+/** Seconds after which a third click is one of the music's. */
+export const latestClick = (beat: number) => 2.5 * beat + Math.max(0.5 * beat, 0.3)
+
+/** Seconds from the first frame to the first click; nothing when there were not three. */
+export function findFirstClick(frames: DetectFrame[], beat: number): number | undefined {
+  const heard: { time: number; volume: number }[] = []
+  for (const { timeStr, volume } of frames) {
+    heard.push({ time: Number(timeStr), volume: Number(volume) })
+    const passed = heard.at(-1)!.time - heard[0]!.time
+    if (passed > latestClick(beat)) return
+    if (isThirdClick(heard, beat)) return passed - 2 * beat
+  }
+}
+
+/** Kept as it would be at 60 beats a minute, to serve takes at any tempo. */
+export function rememberFirstClick(seconds: number, beat: number) {
+  storage.set('ANDROID_START_TIME', (seconds + (1 - beat) / 2).toFixed(4))
+}
+
+export function rememberedFirstClick(beat: number): number | undefined {
+  const seconds = parseFloat(storage.get('ANDROID_START_TIME') ?? '')
+  return Number.isNaN(seconds) ? undefined : seconds - (1 - beat) / 2
+}
+
+export const usualFirstClick = (beat: number) => beat / 2 + USUAL_DELAY[device.info().osName]

@@ -1,0 +1,42 @@
+import type { Report } from './evaluator'
+import type { ScorePlayer } from './neighbours'
+import type { AnalyserEvent } from './reports'
+import type { JudgedStep, StepVerdict, TakeStep } from './takes'
+
+type Flags = Partial<Omit<StepVerdict, 'CrntNoteInfo' | 'WrongNoteArray' | 'trainResult'>>
+
+/** Of a chord nobody can tell which notes were played, only whether any was. */
+export function flagsOf({ notes, ...step }: TakeStep & Partial<JudgedStep>): Flags {
+  const { isNoteNoShow, CrntNotePitchAlert, CrntNoteTimeAlert, isWrongNoteShow, isCrntNoteShow } = step
+  if (notes.length > 1 && !isNoteNoShow) return { isCrntNoteShow: true }
+  return { isNoteNoShow, CrntNotePitchAlert, CrntNoteTimeAlert, isWrongNoteShow, isCrntNoteShow }
+}
+
+/** Shows how the steps went that a report of the evaluator is about. `lastStep`: the take was paused there. */
+export function showVerdicts(
+  { resultType, crntStepIndex }: Report,
+  steps: (TakeStep & Partial<JudgedStep>)[],
+  player: ScorePlayer,
+  lastStep: number,
+  tell: (event: AnalyserEvent) => void,
+) {
+  if (crntStepIndex === undefined) return
+  const current = Math.floor(crntStepIndex)
+  const isOver = resultType === 'noShowCheck'
+  for (const step of isOver ? [steps[current - 1]] : [steps[current], steps[current - 1]]) {
+    if (!step || step.stepNo > lastStep || player.getCurrentStepProgress() < step.stepNo) continue
+    const flags = flagsOf(step)
+    player.mirkScoreUI!.clearStepMark(step.stepNo)
+    player.mirkScoreUI!.drawMarkByStep(step.stepNo, flags)
+    if (!isOver) continue
+    for (const type of animationsOf(flags)) tell({ type: 'step-animation', value: { stepNo: step.stepNo, type } })
+  }
+}
+
+/** The verdict, then the points. */
+function animationsOf(flags: Flags): [string, string] {
+  const { isNoteNoShow, isWrongNoteShow, CrntNoteTimeAlert, CrntNotePitchAlert, isCrntNoteShow } = flags
+  if (isNoteNoShow || isWrongNoteShow || CrntNoteTimeAlert) return ['playMiss', 'addPoint0']
+  if (CrntNotePitchAlert) return ['', 'addPoint5']
+  return isCrntNoteShow ? ['playPerfect', 'addPoint10'] : ['', 'addPoint0']
+}

@@ -1,0 +1,183 @@
+import { describe, expect, it } from 'vitest'
+import { storage } from '@/phone'
+import { compose } from '../../../server/scores/compose/compose'
+import type { Picture } from '../../../server/scores/engrave/picture'
+import { infoOf } from '../../../server/scores/info'
+import { sampleScore, type SampleNote } from '../score/sample'
+import { playerOf } from './fakes'
+import { LiveTake } from './liveTake'
+import { play, type PlayedNote, record } from './madeTake'
+import { judgeTake } from './recordedTake'
+import { takeScore } from './score'
+import type { JudgedStep, TakeScore } from './takes'
+
+/** Seconds from the phone's speaker to its microphone. */
+const DELAY = 0.07
+/** The strictest exam level. */
+const STRICT = 0.3
+const EASY = 0.5
+
+interface Conditions {
+  noise?: number
+  /** Of the count-in, in beats from the start of the take; the last comes with the first note. */
+  clicks?: number[]
+}
+
+/** The frames of a take, from half a beat before the first of the three clicks that count. */
+function take(score: TakeScore, spoil = (notes: PlayedNote[]) => notes, { noise, clicks }: Conditions = {}) {
+  const beat = score.durationPerBeat
+  const notes = play(score, 3.5 * beat + DELAY)
+  const { start, length } = notes.at(-1)!
+  const times = (clicks ?? [0.5, 1.5, 2.5, 3.5]).map((click) => click * beat + DELAY)
+  return record(spoil(notes), { clicks: times, noise, end: start + length + 0.5 })
+}
+
+function verdictOf({ notes, ...step }: Partial<JudgedStep>): string {
+  if (step.isNoteNoShow) return 'missing'
+  if (step.isWrongNoteShow) return step.isCrntNoteShow ? 'right and wrong' : 'wrong'
+  if (!step.isCrntNoteShow) return notes![0]!.halfTone ? 'nothing' : 'filled'
+  return (
+    [step.CrntNotePitchAlert && 'off pitch', step.CrntNoteTimeAlert && 'off time'].filter(Boolean).join() || 'right'
+  )
+}
+/** What went wrong, by step. */
+const faultsOf = (steps: Partial<JudgedStep>[]) =>
+  Object.fromEntries([...steps.map(verdictOf).entries()].filter(([, verdict]) => verdict !== 'right'))
+
+describe('a faultless performance is all right', () => {
+  const box = { get: () => ({ x: 0, y: 0, width: 1, height: 1 }) } as unknown as Picture['notes']
+  const picture = { width: 100, height: 100, bars: box, notes: box, svg: '' }
+
+  it.each([
+    ['Tuba-any-1', '4/4', 160],
+    ['Tuba-any-6', '3/4', 40],
+    ['Contrabass-any-2', '2/4', 110],
+    ['Bassoon-any-8', '6/8', 160],
+    ['Cello-any-4', '3/4', 90],
+    ['Trombone-any-5', '4/4', 72],
+    ['Horn-any-7', '6/8', 132],
+    ['Clarinet-any-3', '4/4', 50],
+    ['Saxophone-any-2', '2/4', 160],
+    ['Violin-any-6', '3/4', 144],
+    ['Flute-any-5', '4/4', 120],
+    ['Flute-any-8', '6/8', 60],
+    ['Flute-test-tempo', '4/4', 80],
+    ['Violin-sy-10-2-1', '4/4', 120],
+  ])('%s in %s, %i beats a minute', async (id, metre, bpm) => {
+    const player = await playerOf(infoOf(compose(id)!, picture), { instrument: id.split('-')[0], bpm })
+    const score = takeScore(player, { start: 0 })
+    expect(`${player.mainEngine.numerator}/${player.mainEngine.denominator}`).toBe(metre)
+    expect(faultsOf(judgeTake(score, take(score), STRICT).trainScoreInfo.stepQueue)).toEqual({})
+  })
+})
+
+const SCALE = [60, 62, 64, 65, 67, 69, 71, 72]
+const crotchets = (pitches: number[]): SampleNote[] => pitches.map((pitch) => [pitch, 1 / 4])
+async function scoreOf(notes: SampleNote[], bpm: number, beatsPerMeasure = 4) {
+  const bars = [notes.slice(0, beatsPerMeasure), notes.slice(beatsPerMeasure)]
+  return takeScore(await playerOf(sampleScore({ bars, beatsPerMeasure }), { bpm }), { start: 0 })
+}
+/** Plays one note differently. */
+const but = (index: number, change: (note: PlayedNote) => Partial<PlayedNote>) => (notes: PlayedNote[]) =>
+  notes.map((note, i) => (i === index ? { ...note, ...change(note) } : note))
+const off = (cents: number) => but(4, ({ pitch }) => ({ pitch: pitch + cents / 100 }))
+/** The note before is held as much longer. */
+const late = (seconds: number) => (notes: PlayedNote[]) =>
+  but(4, ({ start, length }) => ({ start: start + seconds, length: length - seconds }))(
+    but(3, ({ length }) => ({ length: length + seconds }))(notes),
+  )
+const all = (change: Partial<PlayedNote>) => (notes: PlayedNote[]) => notes.map((note) => ({ ...note, ...change }))
+
+describe('a fault is found, and nothing beside it', () => {
+  it.each<[string, (notes: PlayedNote[]) => PlayedNote[], object, object, Conditions?]>([
+    // what was played, the verdicts at the strictest and at the easiest level
+    ['25 cents off', off(25), {}, {}],
+    ['40 cents off', off(-40), { 4: 'off pitch' }, {}],
+    ['100 cents off', off(-100), { 4: 'wrong' }, { 4: 'wrong' }],
+    ['50 ms late', late(0.05), {}, {}],
+    ['100 ms late', late(0.1), {}, {}],
+    ['200 ms late', late(0.2), { 4: 'off time' }, {}],
+    ['300 ms late', late(0.3), { 4: 'off time' }, { 4: 'off time' }],
+    ['another octave', off(1200), {}, {}],
+    ['a note left out', (notes) => notes.toSpliced(4, 1), { 4: 'missing' }, { 4: 'missing' }],
+    ['vibrato', all({ vibrato: 0.4 }), {}, {}],
+    ['soft playing', all({ volume: 50 }), {}, {}],
+    ['a noisy room', (notes) => notes, {}, {}, { noise: 58 }],
+  ])('%s', async (_case, spoil, strict, easy, conditions) => {
+    const score = await scoreOf(crotchets(SCALE), 120)
+    const frames = take(score, spoil, conditions)
+    const judge = (tolerance: number) => faultsOf(judgeTake(score, frames, tolerance).trainScoreInfo.stepQueue)
+    expect([judge(STRICT), judge(EASY)]).toEqual([strict, easy])
+  })
+
+  it.each([
+    [60, 4],
+    [90, 4],
+    [90, 3],
+    [40, 3],
+  ])('three faults at once, at %i beats a minute and %i in a bar', async (bpm, beats) => {
+    const score = await scoreOf(crotchets(SCALE), bpm, beats)
+    const delay = 0.6 * score.durationPerBeat
+    const frames = take(score, (notes) => late(delay)(but(2, () => ({ pitch: 63 }))(notes)).toSpliced(6, 1))
+    const { trainScoreInfo } = judgeTake(score, frames, EASY)
+    expect(faultsOf(trainScoreInfo.stepQueue)).toEqual({ 2: 'wrong', 4: 'off time', 6: 'missing' })
+    const firstNote = (trainScoreInfo.trainStartOffsetTicks / 1024) * score.wholeNoteDuration
+    expect(Math.abs(firstNote - 3.5 * score.durationPerBeat - DELAY)).toBeLessThan(0.03)
+  })
+
+  const WITH_REST = crotchets([60, 0, 62, 62, 64, 65, 60, 0])
+  it.each<[string, (notes: PlayedNote[]) => PlayedNote[], object]>([
+    ['as written', (notes) => notes, {}],
+    [
+      'a note in a rest',
+      (notes) => notes.toSpliced(1, 0, { ...notes[0]!, start: notes[0]!.start + 1, pitch: 66 }),
+      { 1: 'wrong' },
+    ],
+    ['a rest ignored', but(0, ({ length }) => ({ length: 2 * length })), { 1: 'filled' }],
+    ['a late note before a rest', but(5, ({ start }) => ({ start: start + 0.2 })), {}],
+    [
+      'the same note again, early',
+      (notes) => but(2, ({ start }) => ({ start: start - 0.2 }))(but(1, () => ({ length: 0.5 }))(notes)),
+      {},
+    ],
+  ])('beside rests and repeated notes: %s', async (_case, spoil, faults) => {
+    const score = await scoreOf(WITH_REST, 60)
+    expect(faultsOf(judgeTake(score, take(score, spoil), STRICT).trainScoreInfo.stepQueue)).toEqual(faults)
+  })
+})
+
+describe('without an audible count-in', () => {
+  it('relies on an earlier take, at any tempo', async () => {
+    const [slow, quick] = [await scoreOf(crotchets(SCALE), 50), await scoreOf(crotchets(SCALE), 150)]
+    judgeTake(slow, take(slow), STRICT)
+    expect(storage.get('ANDROID_START_TIME')).toMatch(/^0\.5\d{3}$/)
+    // the first notes come a beat apart, too
+    const { trainScoreInfo } = judgeTake(quick, take(quick, undefined, { clicks: [1.5, 2.5, 3.5] }), STRICT)
+    expect(faultsOf(trainScoreInfo.stepQueue)).toEqual({})
+  })
+
+  it('tells when there was none', async () => {
+    const score = await scoreOf(crotchets(SCALE), 60)
+    const silent: string[] = []
+    const frames = take(score, undefined, { clicks: [] })
+    judgeTake(score, frames, EASY, () => silent.push('recorded'))
+    const live = new LiveTake(score, EASY, { onSilence: () => silent.push('live') })
+    for (const frame of frames) live.hear({ ...frame, timeStr: Number(frame.timeStr) * 1000 })
+    expect(silent).toEqual(['recorded', 'live'])
+  })
+})
+
+it('judges the same while it is played', async () => {
+  const score = await scoreOf(crotchets(SCALE), 90)
+  const frames = take(score, off(100))
+  const reports: string[] = []
+  const live = new LiveTake(score, EASY, {
+    onSilence: () => {},
+    onVerdict: ({ resultType, crntStepIndex }) => {
+      if (resultType === 'noShowCheck')
+        reports.push(verdictOf(live.evaluator.trainScoreInfo.stepQueue[Math.floor(crntStepIndex!) - 1]!))
+    },
+  })
+  for (const frame of frames) live.hear({ ...frame, timeStr: 5000 + Number(frame.timeStr) * 1000 })
+  expect(reports).toEqual(judgeTake(score, frames, EASY).trainScoreInfo.stepQueue.map(verdictOf))
+})

@@ -1,0 +1,52 @@
+import { expect, it } from 'vitest'
+import type { SoundRequest } from './contract'
+import { notesFor } from './requests'
+
+const quarter = { note: 60, duration: 0.5, gain: 10, realValue: 0.25 }
+
+it('turns clicks, notes and rests into sounds', () => {
+  const sounds: SoundRequest[] = [
+    { note: 'metro--len1di', gain: 1 },
+    { note: 'metro--len1da', gain: 1 },
+    quarter,
+    { ...quarter, note: 0 },
+  ]
+  expect(notesFor('Horn', sounds)).toEqual([
+    { preset: 'Metro_da', pitch: 76, seconds: 0.3, volume: 8 },
+    { preset: 'Metro_da', pitch: 71, seconds: 0.3, volume: 8 },
+    { preset: 'Horn', pitch: 60, seconds: 0.5, volume: 0.5 },
+  ])
+})
+
+it.each([
+  ['Horn', 8, 0.5],
+  ['Percussion', 0.5, 1],
+  ['ClassicalGuitar', 2, 0.5],
+  ['FolkGuitar', 8, 0.5],
+])('sets the volumes of %s: clicks %d, notes %d', (instrument, click, note) => {
+  const volumes = notesFor(instrument, [{ note: 'metro--len1da', gain: 1 }, quarter]).map(({ volume }) => volume)
+  expect(volumes).toEqual([click, note])
+})
+
+it.each([
+  ['melody', { c1: 1 }, 0.6],
+  ['accompaniment', { c2: 1 }, 0.3],
+  ['both', { c1: 1, c2: 1 }, 0.3],
+])('sets the volume of a voice marked as %s', (_voice, custom, volume) => {
+  expect(notesFor('Piano', [{ ...quarter, custom }])).toMatchObject([{ volume }])
+})
+
+it.each([
+  ['ClassicalGuitar', { realValue: 0.25 }, 1],
+  ['ClassicalGuitar', { realValue: 0.125 }, 2],
+  ['ClassicalGuitar', { realValue: 0.5 }, 0.5],
+  ['ClassicalGuitar', { realValue: 1 }, 0.5],
+  ['ClassicalGuitar', { realValue: 0 }, 0.5],
+  ['FolkGuitar', { realValue: 0.25 }, 0.5],
+  ['Erhu', { custom: { slurType: 'start' } }, 0.55],
+  ['Erhu', { custom: { slurType: 'continue' } }, 0.55],
+  ['Erhu', { custom: { slurType: 'stop' } }, 0.5],
+  ['Violin', { custom: { slurType: 'start' } }, 0.5],
+])('lets a note of half a second on %s with %j sound for %d s', (instrument, more, seconds) => {
+  expect(notesFor(instrument, [{ ...quarter, ...more }])).toMatchObject([{ seconds }])
+})

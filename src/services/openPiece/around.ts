@@ -1,0 +1,29 @@
+import { dialogs, storage } from '@/phone'
+import { useAppStore } from '@/store'
+import { checkAndDownloadTrainFile } from '../catalogue'
+import { pushAffair } from '../jobQueue'
+import { syncCreateSummaryToday, syncLocalDataToBmob, syncLocalSummaryToBmob } from '../sync'
+
+/** For `Opening.makeReady`: fetches what the phone lacks of the score, and tells the user when that fails. */
+export async function isScoreReady(id: string): Promise<boolean> {
+  const code = await checkAndDownloadTrainFile(id).then(
+    (answer) => answer.code,
+    () => '9999',
+  )
+  if (code === '0001') return true
+  dialogs.toast('乐谱文件没有下载成功，请重新选择乐器等级下载。')
+  return false
+}
+
+/** The user's setting for `Opening.projection`. */
+export const isProjecting = () => Boolean(storage.get('MUSIC_SCORE_TEST_PARAMS')?.isScreenProjectionMode)
+
+/** For `Opening.onClose`: sends the runs that wait on this phone, and their days, behind the jobs queued before. */
+export function queueRunUpload() {
+  const userId = useAppStore().userInfo.objectId
+  pushAffair(async () => {
+    await syncCreateSummaryToday(userId).catch(() => {})
+    await syncLocalDataToBmob()
+    await syncLocalSummaryToBmob(userId)
+  })
+}
