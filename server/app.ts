@@ -19,7 +19,6 @@ export async function createServer(settings: Settings): Promise<FastifyInstance>
   const server = Fastify({
     // conditions travel in addresses
     http: { maxHeaderSize: 64 * 1024 },
-    routerOptions: { maxParamLength: 1000 },
     bodyLimit: 16 * 1024 * 1024,
     forceCloseConnections: true,
   })

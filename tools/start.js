@@ -5,7 +5,7 @@ installPackages()
 const [first, ...rest] = process.argv.slice(2)
 if (first === '--bench') {
   installBrowser()
-  run('npx', 'tsx', 'tools/bench.ts', ...rest)
+  run('npx', 'tsx', 'tools/bench/main.ts', ...rest)
 } else {
   run('npx', 'vite', 'build', '--logLevel', 'warn')
   run('npx', 'tsx', 'server/main.ts', ...process.argv.slice(2))

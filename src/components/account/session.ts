@@ -1,5 +1,5 @@
 import { dialogs, pages } from '@/phone'
-import { HOME_PATH, loginSuccessOnceProc, tolvUserRegister } from '@/services/account'
+import { HOME_PATH, loginSuccessOnceProc } from '@/services/account'
 import { hideLoad, showLoad } from '@/services/notices'
 import { deleteUserInfo } from '@/services/practiceData'
 import { useAppStore } from '@/store'
@@ -22,11 +22,15 @@ export async function enterApp(greeting?: string) {
   if (greeting) dialogs.toast(greeting)
 }
 
-/** A new account, or a known phone that the messenger's user proves to be theirs. */
-export const signUp = (...[user, account, code, greeting]: [...Parameters<typeof tolvUserRegister>, string]) =>
+/** Lets people in once `register` has given them an account, or says why it could not. */
+export const signUp = (register: () => Promise<unknown>, greeting: string) =>
   covered(async () => {
-    const profile = await tolvUserRegister(user, account, code).catch((failure) => dialogs.toast(textOf(failure)))
-    if (profile) await enterApp(greeting)
+    try {
+      await register()
+    } catch (failure) {
+      return dialogs.toast(textOf(failure))
+    }
+    await enterApp(greeting)
   })
 
 /** The next start finds nobody signed in. */

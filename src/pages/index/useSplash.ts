@@ -1,4 +1,5 @@
 import { computed, shallowRef } from 'vue'
+import { isDevelop } from '@/data/config'
 import { device, onLoad, onUnload, pages } from '@/phone'
 import { HOME_PATH } from '@/services/account'
 import { localBanners, readyJSONData, restoreUser, type AppUpdate, type Banner } from '@/services/start'
@@ -33,7 +34,9 @@ export function useSplash() {
     loaded.value = true
     countdown = setInterval(() => {
       timeout.value -= 1000
-      if (timeout.value <= 0) enter()
+      if (timeout.value > 0) return
+      if (isDevelop()) update = undefined // developers go on without it
+      void enter()
     }, 1000)
   })
   onUnload(() => {

@@ -8,8 +8,8 @@ export async function firstSync(page: Page, origin: string): Promise<number> {
   const userId = `first-sync-${Date.now()}`
   for (let start = 0; start < RUNS; start += AT_ONCE) await practise(origin, userId, start)
 
-  await page.goto(`${origin}/?phone=${userId}#/pages/register/blog`)
-  await page.locator('[data-route="pages/register/blog"]').waitFor()
+  await page.goto(`${origin}/?phone=${userId}#/pages/test/test`)
+  await page.locator('[data-route="pages/test/test"]').waitFor()
   await page.evaluate(async (userId) => {
     const info = JSON.stringify({ objectId: userId, userId, mobilePhoneNumber: '13900000000', nickName: '小同' })
     const sql = "INSERT INTO SPECIAL_INFO (label, info) VALUES ('USER_INFO', ?)"

@@ -1,0 +1,47 @@
+// npm run bench: what the app costs on this machine, one line a figure.
+import { chromium as browser } from '@playwright/test'
+import { spawn } from 'node:child_process'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import { build } from 'vite'
+import { chromium } from '../build/chromium.ts'
+import { benchEngine } from './engine.ts'
+import { benchFirstScreen } from './firstScreen.ts'
+import { benchPractice } from './practice.ts'
+import { benchServer } from './server.ts'
+
+const folder = mkdtempSync(join(tmpdir(), 'vexa-bench-'))
+const port = process.env.PORT ?? '8098'
+const origin = `http://127.0.0.1:${port}`
+const env = { ...process.env, PORT: port, DATA_DIR: join(folder, 'data'), BUILD_DIR: join(folder, 'dist') }
+
+async function startServer() {
+  const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
+    env,
+    stdio: ['ignore', 'ignore', 'inherit'],
+  })
+  for (let tries = 0; tries < 100; tries++) {
+    if (await fetch(`${origin}/1/timestamp`).catch(() => null)) return server
+    await wait(100)
+  }
+  throw new Error('the server did not start')
+}
+
+await build({ logLevel: 'warn', build: { outDir: env.BUILD_DIR } })
+const server = await startServer()
+const chrome = await browser.launch({
+  executablePath: chromium(),
+  args: ['--autoplay-policy=no-user-gesture-required', '--disable-background-networking'],
+})
+try {
+  await benchFirstScreen(chrome, origin)
+  await benchPractice(chrome, origin)
+  await benchEngine(chrome, origin)
+  await benchServer(origin)
+} finally {
+  await chrome.close()
+  server.kill()
+  rmSync(folder, { recursive: true, force: true })
+}

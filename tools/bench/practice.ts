@@ -1,0 +1,80 @@
+import type { Browser } from '@playwright/test'
+import { bundle, run } from '../../e2e/services.ts'
+import { freshPhone, ms, say } from './figures.ts'
+import { firstSync } from './firstSync.ts'
+
+declare global {
+  /** In the document that has the app's statements to itself. */
+  var practiceData: typeof import('../../src/services/practiceData.ts')
+}
+
+/** A phone with two years of practice. */
+export async function benchPractice(chrome: Browser, origin: string) {
+  const page = await freshPhone(chrome, origin)
+  const written = await page.evaluate(async () => {
+    const { database, storage } = window.phoneHost!.connect(window).phone
+    const user = {
+      objectId: 'bench',
+      mobilePhoneNumber: '',
+      nickName: '',
+      avatarUrl: '',
+      unionId: '',
+      deviceID: '',
+      role: '2',
+    }
+    storage.set('TOLV_USER_INFO', user)
+    const rows = Array.from({ length: 5000 }, (_, i) => {
+      const at = new Date(Date.now() - (i * 730 * 86_400_000) / 5000).toISOString().slice(0, 19).replace('T', ' ')
+      const values = [
+        `run${i}`,
+        `Violin-sy-3-1-${(i % 3) + 1}`,
+        'bench',
+        60 + (i % 40),
+        at,
+        at,
+        at,
+        at.slice(11),
+        90,
+        120,
+      ]
+      return {
+        sql: `INSERT INTO TRAINLIST (objectId, id, userId, compositeScore, trainStartDate, startDateTime, updatedAt,
+          timeStamp, trainTimeBySec, stayTimeBySec) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+        values,
+      }
+    })
+    const start = performance.now()
+    await database.execute('tolvData', ...rows)
+    return performance.now() - start
+  })
+  say('5,000 rows written in one batch', ms(written))
+
+  const frame = await run(page, await bundle('practiceData.ts', 'practiceData'))
+  const today = new Date().toISOString().slice(0, 10)
+  const day = await frame.evaluate(async (today) => {
+    const start = performance.now()
+    await practiceData.selectDayListByDate(today)
+    return performance.now() - start
+  }, today)
+  const week = await frame.evaluate(async () => {
+    const start = performance.now()
+    await practiceData.selectWeekTrainList()
+    return performance.now() - start
+  })
+  const month = await frame.evaluate(
+    async (month) => {
+      const start = performance.now()
+      await practiceData.selectTrainGroupByDay(month)
+      return performance.now() - start
+    },
+    today.slice(0, 7),
+  )
+  say("a day's list out of 5,000 runs", ms(day))
+  say("a week's list", ms(week))
+  say('a month', ms(month))
+  await page.context().close()
+
+  const context = await chrome.newContext()
+  say('first sync of 1,000 runs', ms(await firstSync(await context.newPage(), origin)))
+  await context.close()
+}
