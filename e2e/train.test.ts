@@ -55,8 +55,23 @@ const practisingPage = (page: Page) =>
     }),
   )
 
+/** Takes what the phone sends, so that other tests find the server as it was. */
+async function uploads(page: Page) {
+  const sent: string[] = []
+  await page.route(/classes\/(musicTrain|SummaryList)/, async (route) => {
+    const request = route.request()
+    if (request.method() === 'GET') return route.continue()
+    sent.push((request.postDataJSON() as { id?: string }).id ?? 'day')
+    await route.fulfill({
+      json: { objectId: 'new', createdAt: '2024-05-01 08:00:00', updatedAt: '2024-05-01 08:00:00' },
+    })
+  })
+  return sent
+}
+
 test('from the instrument to a practised piece', async ({ page }) => {
   await practisingPage(page)
+  const sent = await uploads(page)
   await signIn(page)
   await openTrain(page)
   await press(page, '确定')
@@ -80,6 +95,9 @@ test('from the instrument to a practised piece', async ({ page }) => {
   await expect(piece).toContainText('87最高分')
   await expect(piece).toContainText('3m总时长')
   await expect(piece).toContainText('1总次')
+  await expect.poll(() => sent).toEqual(['Flute-sy-1-1-1', 'day'])
+  await front(page).getByRole('tab', { name: '练习记录' }).click()
+  await expect(front(page).getByRole('button', { name: /87 ?最高分/ })).toBeVisible()
 })
 
 test('a download that loses the network goes on with what is missing', async ({ page }) => {
@@ -124,6 +142,7 @@ test('a cancelled download stops', async ({ page }) => {
 })
 
 test('five thousand runs open at once', async ({ page }) => {
+  await uploads(page)
   await signIn(page)
   await chooseLevel(page, 2)
   await page.evaluate(async () => {

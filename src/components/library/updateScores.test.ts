@@ -1,0 +1,53 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { files } from '@/phone'
+import { fakePhone } from '@/phone/fake'
+import { initDatabase, insertNewMusic, selectAllMusicList, updateMusic } from '@/services/practiceData'
+import { updateScores } from './updateScores'
+
+const done: string[] = []
+const stamp = (updatedAt: string) => JSON.stringify({ updatedAt, gategoryTag: '' })
+const path = (id: string) => `_documents/cloudMusicXML/${id}.d`
+let status = 200
+
+beforeEach(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  done.length = 0
+  status = 200
+  fakePhone({
+    dialogs: { showLoading: (text) => done.push(text!), hideLoading() {}, toast: (text) => done.push(text) },
+    request: async ({ data }) => {
+      const known = !JSON.stringify(data).includes('unknown') && { objectId: 'o', updatedAt: '2024-05-01 08:00:00' }
+      return { status: 200, data: { results: known ? [known] : [] } }
+    },
+    download: (_url, target) => ({
+      finished: (status === 200 ? files.write(target, 'new') : Promise.resolve()).then(() => ({ status })),
+      abort() {},
+    }),
+  })
+  setActivePinia(createPinia())
+  await initDatabase()
+})
+
+async function update(musicScoreId: string, gategoryTag: string) {
+  await insertNewMusic({ musicScoreId })
+  await updateMusic({ musicScoreId, gategoryTag })
+  await files.write(path(musicScoreId), 'old')
+  await updateScores(await selectAllMusicList())
+  const [row] = await selectAllMusicList()
+  return [await files.readText(path(musicScoreId)), row!.gategoryTag]
+}
+
+const NEW = stamp('2024-05-01 08:00:00')
+it.each([
+  ['older', 'm1', stamp('2024-04-30 23:59:59'), 200, ['new', NEW]],
+  ['without a time', 'm1', '', 200, ['new', NEW]],
+  ['under the bare tag of the server', 'm1', '名曲', 200, ['new', NEW]],
+  ['as new', 'm1', NEW, 200, ['old', NEW]],
+  ['unknown to the server', 'unknown', '', 200, ['old', '']],
+  ['older, and the network gone', 'm1', '', 0, ['old', '']],
+])('a score that is %s', async (_case, id, tag, answer, expected) => {
+  status = answer
+  expect(await update(id, tag)).toEqual(expected)
+  expect(done).toEqual(['更新中..', '更新完成'])
+})

@@ -1,0 +1,44 @@
+import { errorJSON, parseJSONStr } from '@/data/values'
+import { dialogs } from '@/phone'
+import { getMusicScoreByMusicScoreId } from '@/services/catalogue'
+import { deleteTargetFile, downloadTargetFile } from '@/services/files'
+import { updateMusic, type MusicRow } from '@/services/practiceData'
+
+const LIMIT = 100_000
+
+type Score = Pick<MusicRow, 'musicScoreId' | 'gategoryTag'>
+
+let isRunning = false
+
+/**
+ * Fetches anew what the server has newer of the scores on this phone. `unknown` is taken for the time of a score that
+ * was stored without one.
+ */
+export async function updateScores(scores: Score[], unknown = '2010-01-17 20:01:18') {
+  if (isRunning) return
+  isRunning = true
+  dialogs.showLoading('更新中..')
+  const limit = setTimeout(() => {
+    dialogs.hideLoading()
+    dialogs.toast('更新超时')
+  }, LIMIT)
+  for (const score of scores) {
+    await updateScore(score, unknown).catch((error) => console.error('update score: ', errorJSON(error)))
+  }
+  clearTimeout(limit)
+  isRunning = false
+  dialogs.hideLoading()
+  dialogs.toast('更新完成')
+}
+
+async function updateScore({ musicScoreId, gategoryTag }: Score, unknown: string) {
+  const [published] = (await getMusicScoreByMusicScoreId(musicScoreId)).results
+  if (!published) return console.log('no such score: ', musicScoreId)
+  // earlier versions wrote the server's own tag over the time
+  const stored = parseJSONStr<{ updatedAt?: string } | null>(gategoryTag)?.updatedAt ?? unknown
+  const { updatedAt } = published
+  if (updatedAt <= stored || !(await downloadTargetFile(`cloudMusicXML/${musicScoreId}.d`))) return
+  // the next opening brings the picture that belongs to the new score
+  await deleteTargetFile(`_doc/musicImg/${musicScoreId}.png`, true)
+  await updateMusic({ musicScoreId, gategoryTag: JSON.stringify({ updatedAt, gategoryTag: '' }) })
+}

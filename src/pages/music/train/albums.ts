@@ -1,0 +1,17 @@
+import type { Album } from '@/data/backend'
+import { pages, storage } from '@/phone'
+
+type Opened = Pick<Album, 'albumId'> & Partial<Album>
+
+/** Albums with chapters have a page of their own; those listed on the phone come without. */
+export function openAlbum({ albumId, totalListJSON }: Opened) {
+  if (totalListJSON) return pages.open('/pages/music/newAlbum/newAlbum', { albumId })
+  storage.set('albumId', albumId)
+  return pages.open('/pages/music/album/album')
+}
+
+/** Also offers the album at the next start, when the last piece came from the library. */
+export function openServerAlbum(album: Album & { objectId: string }) {
+  storage.set('lastAlbumInfo', { ...album })
+  return openAlbum(album)
+}

@@ -1,0 +1,19 @@
+import { dialogs } from '@/phone'
+import { getAudioAuthorityWithPermissionHint, PRACTICE_HINT } from '@/services/permissions'
+import { toMetronome, toTuner } from '@/services/webviews'
+
+async function openTool(open: () => unknown) {
+  try {
+    await getAudioAuthorityWithPermissionHint(PRACTICE_HINT)
+  } catch (refusal) {
+    return console.log('microphone refused: ', refusal)
+  }
+  await open()
+}
+
+export const openMetronome = () => openTool(toMetronome)
+
+export async function openTuner() {
+  const content = '是使用校音器时需要使用麦克风进行录音'
+  if ((await dialogs.modal({ title: '提示', content })) === 'confirm') await openTool(toTuner)
+}

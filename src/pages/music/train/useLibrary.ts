@@ -1,0 +1,23 @@
+import { shallowRef } from 'vue'
+import type { Row } from '@/data/rows'
+import { allAlbumFromBmob } from '@/services/catalogue'
+import { selectAllAlbumList, selectAllMusicList, type AlbumRow, type MusicRow } from '@/services/practiceData'
+
+/** Albums and scores, those on this phone and the server's albums for the chosen instrument. */
+export function useLibrary() {
+  const localAlbums = shallowRef<AlbumRow[]>([])
+  const localScores = shallowRef<MusicRow[]>([])
+  const albums = shallowRef<Row<'album'>[]>([])
+
+  async function loadLocal() {
+    ;[localScores.value, localAlbums.value] = await Promise.all([selectAllMusicList(), selectAllAlbumList()])
+  }
+  async function loadAlbums() {
+    albums.value = await allAlbumFromBmob().then(
+      ({ results }) => results,
+      () => [],
+    )
+  }
+
+  return { localAlbums, localScores, albums, loadLocal, loadAlbums }
+}

@@ -1,0 +1,33 @@
+import { shallowRef } from 'vue'
+import { formatDate } from '@/data/dates'
+import { matchTrainScore } from '@/services/catalogue'
+import { selectSummaryWithMonthUserId, type SummaryRow } from '@/services/practiceData'
+import { useAppStore } from '@/store'
+
+const MODES = [
+  { name: '视唱', color: 'var(--sing)', time: 'sumSingTime' },
+  { name: '识谱', color: 'var(--read)', time: 'sumFollowTime' },
+  { name: '练习', color: 'var(--play)', time: 'sumPracticeTime' },
+  { name: '评测', color: 'var(--test)', time: 'sumEvaluationTime' },
+] as const
+
+export const dayOf = (summary: SummaryRow) => ({
+  date: summary.summaryDate,
+  day: summary.summaryDate.slice(8, 10),
+  month: Number(summary.summaryDate.slice(5, 7)),
+  best: matchTrainScore(summary.maxScore),
+  time: `${summary.sumStayTime}m`,
+  modes: MODES.map(({ name, color, time }) => ({ name, color, practised: Number(summary[time]) !== 0 })),
+})
+export type PractisedDay = ReturnType<typeof dayOf>
+
+/** The days of this month on which the signed-in user practised, the latest first. */
+export function useMonth() {
+  const days = shallowRef<PractisedDay[]>()
+
+  async function load() {
+    const month = formatDate(new Date()).slice(0, 7)
+    days.value = (await selectSummaryWithMonthUserId(month, useAppStore().userInfo.objectId)).map(dayOf)
+  }
+  return { days, load }
+}

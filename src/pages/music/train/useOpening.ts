@@ -1,0 +1,43 @@
+import type { ScaleListItem } from '@/data/catalogue'
+import { dialogs, type PageParams } from '@/phone'
+import {
+  isProjecting,
+  isScoreReady,
+  libraryPiece,
+  openPiece,
+  queueRunUpload,
+  syllabusPiece,
+  type Demo,
+  type LibraryScore,
+} from '@/services/openPiece'
+
+/** Opens pieces on the score page; `reload` runs when the user comes back from it. */
+export function useOpening(reload: () => unknown) {
+  const open = (piece: PageParams, makeReady?: () => Promise<boolean>) =>
+    openPiece(piece, {
+      makeReady,
+      remember: true,
+      projection: isProjecting(),
+      turnsTablet: true,
+      onClose() {
+        void reload()
+        queueRunUpload()
+      },
+    })
+
+  async function startPiece(id: string, demo: Demo) {
+    const content = '是使用AI陪练时需要使用麦克风进行录音'
+    if ((await dialogs.modal({ title: '提示', content })) !== 'confirm') return
+    await open(syllabusPiece(id, demo), () => isScoreReady(id))
+  }
+
+  return {
+    openSyllabusPiece: (piece: ScaleListItem) => startPiece(piece.id, piece),
+    openLibraryScore: (score: LibraryScore) => open(libraryPiece(score), () => isScoreReady(score.musicScoreId)),
+    /** As the last start of the app left them. */
+    resume: {
+      syllabus: (last: PageParams) => startPiece(last.musicScoreId, last),
+      library: (last: PageParams) => open(libraryPiece({ ...last, musicInstrumentEn: last.musicInstrument })),
+    },
+  }
+}
