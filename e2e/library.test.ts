@@ -184,7 +184,7 @@ test.describe('a page that has nothing to show says why and closes', () => {
     test(route, async ({ page }) => {
       await open(page, route, { title: NAME })
       await expect(page.getByText(reason)).toBeVisible()
-      await expect(front(page)).toHaveAttribute('data-route', 'pages/test/test')
+      await expect(page.locator(`[data-route="pages/music/${route}"]`)).toHaveCount(0)
     })
   }
 })

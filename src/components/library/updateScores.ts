@@ -1,7 +1,7 @@
 import { errorJSON, parseJSONStr } from '@/data/values'
 import { dialogs } from '@/phone'
 import { getMusicScoreByMusicScoreId } from '@/services/catalogue'
-import { deleteTargetFile, downloadTargetFile } from '@/services/files'
+import { renewScore } from '@/services/files'
 import { updateMusic, type MusicRow } from '@/services/practiceData'
 
 const LIMIT = 100_000
@@ -37,8 +37,6 @@ async function updateScore({ musicScoreId, gategoryTag }: Score, unknown: string
   // earlier versions wrote the server's own tag over the time
   const stored = parseJSONStr<{ updatedAt?: string } | null>(gategoryTag)?.updatedAt ?? unknown
   const { updatedAt } = published
-  if (updatedAt <= stored || !(await downloadTargetFile(`cloudMusicXML/${musicScoreId}.d`))) return
-  // the next opening brings the picture that belongs to the new score
-  await deleteTargetFile(`_doc/musicImg/${musicScoreId}.png`, true)
+  if (updatedAt <= stored || !(await renewScore(musicScoreId))) return
   await updateMusic({ musicScoreId, gategoryTag: JSON.stringify({ updatedAt, gategoryTag: '' }) })
 }

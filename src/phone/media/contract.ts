@@ -43,12 +43,16 @@ export interface PlayList {
   set(tracks: Track[]): void
   /** Shows a track. It starts by itself only if the list was made with `autoplay` and another track was playing. */
   choose(index: number): void
+  /** Goes on where the track was paused. */
   play(index: number): void
+  pause(): void
+  /** Pause, and back to the start. */
   stop(): void
+  seek(seconds: number): void
   /** Tells of every change under a key of the caller's own. `paused` stays true until there is sound. */
   watch(
     key: string,
-    run: (state: { tracks: Track[]; index: number; paused: boolean; currentTime: number }) => void,
+    run: (state: { tracks: Track[]; index: number; paused: boolean; currentTime: number; duration: number }) => void,
   ): void
   unwatch(key: string): void
 }

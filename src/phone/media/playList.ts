@@ -13,7 +13,8 @@ export function createPlayList(
 
   function tell(now = sounding) {
     sounding = now
-    const state = { tracks, index, paused: !sounding, currentTime: player.currentTime }
+    const { currentTime, duration } = player
+    const state = { tracks, index, paused: !sounding, currentTime, duration }
     for (const run of [...watchers.values()]) run(state)
   }
 
@@ -47,7 +48,9 @@ export function createPlayList(
       else show(next)
     },
     play,
+    pause: () => player.pause(),
     stop: () => player.stop(),
+    seek: (seconds) => player.seek(seconds),
     watch: (key, run) => void watchers.set(key, run),
     unwatch: (key) => void watchers.delete(key),
   }

@@ -31,3 +31,9 @@ export async function checkScorePNGFile(id: string): Promise<boolean> {
   if (arrived) await deleteTargetFile(scorePath(id))
   return arrived
 }
+
+/** Fetches a score anew, and its picture where there is one; only with both does it count as new. */
+export async function renewScore(id: string): Promise<boolean> {
+  const hasPicture = await isExistFile(picturePath(id), true)
+  return (await downloadTargetFile(scorePath(id))) && (!hasPicture || (await fetchPicture(id)))
+}

@@ -23,7 +23,7 @@ it.each([
   ['a piece of the catalogue', '', album, 'syllabus'],
   ['a library score', '/m7.d', undefined, 'library'],
   ['a score of an album', '/m7.d', album, '/pages/music/album/album'],
-  ['a score of an album with chapters', '/m7.d', { ...album, totalListJSON: {} }, '/pages/music/newAlbum/newAlbum'],
+  ['a score of an album with chapters', '/m7.d', { ...album, totalListJSON: {} }, 'library'],
 ])('goes on with %s', async (_case, path, lastAlbum, expected) => {
   storage.set('lastTrainMusic', last(path))
   if (lastAlbum) storage.set('lastAlbumInfo', lastAlbum)

@@ -1,6 +1,6 @@
 import { dialogs, storage, type PageParams } from '@/phone'
 import { useAppStore } from '@/store'
-import { openAlbum } from './albums'
+import { openAlbum } from '@/components/library/albums'
 
 interface Openers {
   syllabus(piece: PageParams): unknown
@@ -20,7 +20,7 @@ export async function offerLastPiece(open: Openers) {
 
   if (!last.musicScorePath) return open.syllabus(last)
   const album = storage.get('lastAlbumInfo')
-  if (!album?.objectId) return open.library(last)
+  if (!album?.objectId || album.totalListJSON) return open.library(last)
   // tells the album's page to open the piece
   app.setFirstShowTrainEialog(true)
   await openAlbum(album)

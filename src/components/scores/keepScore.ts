@@ -1,0 +1,44 @@
+import { errorJSON } from '@/data/values'
+import { dialogs, files } from '@/phone'
+import { checkAndDownloadTrainFile } from '@/services/catalogue'
+import { checkScorePNGFile, downloadTargetFile } from '@/services/files'
+import { insertNewMusic, selectMusicWithMusicId, updateMusic, type ScoreRecord } from '@/services/practiceData'
+
+/** Puts a score on top of those listed on this phone; one that isn't listed yet is fetched before. */
+export async function keepScore(score: ScoreRecord): Promise<boolean> {
+  try {
+    const [listed] = await selectMusicWithMusicId(score.musicScoreId)
+    // with its own stamp, which says how new the file on the phone is
+    if (listed) await updateMusic(listed)
+    else await add(score)
+    return true
+  } catch (error) {
+    console.error('keep score: ', score.musicScoreId, errorJSON(error))
+    return false
+  }
+}
+
+async function add(score: ScoreRecord) {
+  const id = score.musicScoreId
+  if (!files.isName(id)) throw new Error(`${id} is no file's name`)
+  await checkScorePNGFile(id)
+  // even if one lies here: it may be older than the stamp that it gets now
+  if (!(await downloadTargetFile(`cloudMusicXML/${id}.d`))) throw new Error('the score did not arrive')
+  await insertNewMusic(score)
+}
+
+/** Keeps a score that is about to be opened. One that lost its files gets them back, or the score page says so. */
+export async function bringScore(score: ScoreRecord, notice = '加载中'): Promise<boolean> {
+  dialogs.showLoading(notice)
+  const isKept = await keepScore(score)
+  if (isKept) await restoreFiles(score.musicScoreId)
+  dialogs.hideLoading()
+  return isKept
+}
+
+/** What does not arrive is only logged. */
+export const restoreFiles = (id: string) =>
+  checkAndDownloadTrainFile(id).catch((error) => console.error('score files: ', id, errorJSON(error)))
+
+export const agreesToListen = async () =>
+  (await dialogs.modal({ title: '提示', content: '是使用AI陪练时需要使用麦克风' })) === 'confirm'

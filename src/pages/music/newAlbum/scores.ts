@@ -1,0 +1,29 @@
+import { fetchFingerings } from '@/components/scores/fingerings'
+import { keepAlbum, keepScores } from '@/components/scores/keepAlbum'
+import { bringScore } from '@/components/scores/keepScore'
+import type { Album, ChapterItem, MusicScore } from '@/data/backend'
+import { isProjecting, libraryPiece, openPiece } from '@/services/openPiece'
+
+/** An entry that is a score has all that a score of the library has. */
+type ScoreEntry = ChapterItem & MusicScore
+
+export const openScore = (entry: ChapterItem) =>
+  openPiece(libraryPiece(entry as ScoreEntry), {
+    makeReady: () => bringScore(entry as ScoreEntry),
+    projection: isProjecting(),
+    insists: true,
+  })
+
+/** Scores that stand beside an entry are only fetched when they are opened. */
+export const scoresOf = ({ totalListJSON }: Album) =>
+  (totalListJSON?.chapter ?? [])
+    .flatMap(({ section }) => section ?? [])
+    .filter((entry): entry is ScoreEntry => entry.type === 'score')
+
+export async function downloadAlbum(album: Album) {
+  const scores = scoresOf(album)
+  if (!scores.length) return
+  await keepScores(scores)
+  await keepAlbum(album)
+  await fetchFingerings(scores.map(({ musicInstrumentEn }) => musicInstrumentEn))
+}
