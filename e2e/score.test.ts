@@ -3,128 +3,215 @@ import type { PageParams } from '../src/phone/storage/keys'
 import { type Played, soundOf } from './take'
 import { start } from './view'
 
-/** Four bars of crotchets, from C up to C and down again. */
+/** Four bars of crotchets, one a second, from C up to C and down again. */
 const SCALE = 'Flute-sy-1-1-1'
 const NOTES = [60, 62, 64, 65, 67, 69, 71, 72]
 
-/** The clicks begin half a second after the microphone was opened, when the clocks were compared. */
-const FIRST_NOTE = 0.5 + 0.05 + 4.5
-
-/** The first two bars, one note a second. */
+/** After the microphone was opened: the clocks are compared for half a second, then four clicks count in. */
+const FIRST_NOTE = 0.55 + 4.5
+const CLICKS = [4, 3, 2, 1].map((beats) => FIRST_NOTE - beats)
 const scale = (): Played[] => NOTES.map((pitch, i) => ({ pitch, start: FIRST_NOTE + i, length: 0.95 }))
 
-async function open(
-  page: Page,
-  {
-    sound,
-    query = '',
-    id = SCALE,
-    piece = {},
-  }: { sound?: Played[]; query?: string; id?: string; piece?: Partial<PageParams> } = {},
-) {
-  const clicks = [4, 3, 2, 1].map((beats) => FIRST_NOTE - beats)
-  await page.route(/\/take\.wav$/, (route) =>
-    route.fulfill({ contentType: 'audio/wav', body: soundOf(sound ?? scale(), clicks) }),
-  )
-  await start(page, '', `?microphone=/take.wav&${query}`)
+const LAYOUTS = { android: { width: 390, height: 844 }, iphone: { width: 844, height: 390 } }
+
+/** The score page with the scale, and a take that its microphone will hear. */
+async function open(page: Page, layout: keyof typeof LAYOUTS, sound = scale()) {
+  await page.setViewportSize(LAYOUTS[layout])
+  await page.route(/\/take\.wav$/, (route) => route.fulfill({ contentType: 'audio/wav', body: soundOf(sound, CLICKS) }))
+  await start(page, '', `?microphone=/take.wav&device=${layout}`)
+  await page.evaluate(async (id) => {
+    const answer = await fetch(`/scores/cloudMusicXML/${id}.d`)
+    await phone.files.write(`_documents/cloudMusicXML/${id}.d`, await answer.text())
+  }, SCALE)
+  return openView(page)
+}
+
+async function openView(page: Page, more: Partial<PageParams> = {}) {
   await page.evaluate(
-    async ([id, piece]) => {
-      const answer = await fetch(`/scores/cloudMusicXML/${id}.d`)
-      await phone.files.write(`_documents/cloudMusicXML/${id}.d`, await answer.text())
+    ([id, more]) => {
       phone.storage.set('LOAD_MUSIC_PARAMS', {
         musicId: id,
         musicScoreId: id,
         musicScoreName: 'C大调音阶',
-        musicInstrument: id.split('-')[0]!,
+        musicInstrument: 'Flute',
         musicScorePath: `/_documents/cloudMusicXML/${id}.d`,
-        handPostionPath: '/_documents/musicHandPosition/FluteHP.json',
         musicScoreLocal: true,
         objectId: '',
         pageType: 'DETECT',
         deviceType: 'phone',
-        ...piece,
+        ...more,
       })
       phone.webviews.create('music', 'MUSIC_WEBVIEW').show()
     },
-    [id, piece] as const,
+    [SCALE, more] as const,
   )
   const view = page.frameLocator('#MUSIC_WEBVIEW')
-  await expect(view.getByRole('button', { name: '选段' })).toBeVisible({ timeout: 15_000 })
+  await expect(view.getByRole('status').getByText('加载乐谱中...')).toBeHidden()
   return view
 }
 
-const runs = (page: Page) =>
-  page.evaluate(() => phone.database.select('tolvData', { sql: 'SELECT * FROM TRAINLIST ORDER BY startDateTime' }))
+const tap = (view: FrameLocator, name: string) => view.getByRole('button', { name, exact: true }).click()
 
-/** Taps the place of a note, in shares of the music. */
-async function tapNote(view: FrameLocator, step: number) {
+/** Chooses bars by taps on the score, as shares of its width. */
+async function choose(view: FrameLocator, ...places: number[]) {
+  await expect(view.getByText('请选择练习起始小节')).toBeVisible()
   const canvas = view.locator('#score-canvas')
-  const { width, height } = await canvas.evaluate(({ clientWidth, clientHeight }) => ({
-    width: clientWidth,
-    height: clientHeight,
-  }))
-  void height
-  await canvas.click({ position: { x: ((step % 16) + 1.2) * (width / 17), y: 40 }, force: true })
+  const width = await canvas.evaluate(({ clientWidth }) => clientWidth)
+  for (const place of places) await canvas.click({ position: { x: place * width, y: 40 } })
+  await tap(view, '确定')
 }
+
+const runs = (page: Page) => page.evaluate(() => phone.database.select('tolvData', { sql: 'SELECT * FROM TRAINLIST' }))
+const takesOf = (run?: Record<string, unknown>) => JSON.parse(String(run?.fieldRsvd3))
+const closed = (page: Page) => expect(page.locator('#MUSIC_WEBVIEW')).toHaveCount(0)
 
 test('a take with a wrong, a late and a missing note is judged, reviewed and kept', async ({ page }) => {
   test.setTimeout(90_000)
-  page.on('response', (r) => r.status() === 404 && console.log(404, r.url()))
+  await page.addInitScript(() => {
+    const { start } = AudioBufferSourceNode.prototype
+    AudioBufferSourceNode.prototype.start = function (when, offset, duration) {
+      // the take is the only sound of that length
+      if (this.buffer!.duration > 10 && duration) Object.assign(window, { played: { offset, duration } })
+      return start.call(this, when, offset, duration)
+    }
+  })
   const sound = scale()
   sound[2]!.pitch += 2
   sound[4]!.start += 0.6
   sound[4]!.length -= 0.6
   sound.splice(6, 1)
-  const view = await open(page, { sound, query: 'device=iphone' })
-  await page.setViewportSize({ width: 844, height: 390 })
-  await page.screenshot({ path: '/tmp/h26/1.png' })
-  await tapNote(view, 0)
-  await tapNote(view, 5)
-  await page.screenshot({ path: '/tmp/h26/2.png' })
-  await view.getByRole('button', { name: '确定' }).click()
-  await view.getByRole('button', { name: '评测' }).click()
-  await page.screenshot({ path: '/tmp/h26/3.png' })
-  await view.getByRole('button', { name: '开始' }).click()
-  await page.waitForTimeout(3000)
-  await page.screenshot({ path: '/tmp/h26/4.png' })
-  await page.waitForTimeout(5000)
-  await page.screenshot({ path: '/tmp/h26/5.png' })
-  await expect(view.getByRole('dialog')).toBeVisible({ timeout: 20_000 })
-  await page.screenshot({ path: '/tmp/h26/6.png' })
-  await view.getByRole('button', { name: '查看具体分析' }).click()
-  await page.waitForTimeout(1000)
-  await page.screenshot({ path: '/tmp/h26/7.png' })
-  await view.getByRole('button', { name: '回放' }).click()
-  await page.waitForTimeout(2500)
-  await page.screenshot({ path: '/tmp/h26/8.png' })
-  await view.getByRole('button', { name: '暂停' }).click()
-  await view.getByRole('button', { name: '返回' }).click()
-  await page.waitForTimeout(500)
-  await page.screenshot({ path: '/tmp/h26/9.png' })
-  await view.getByRole('button', { name: '返回' }).click()
-  await expect(page.locator('#MUSIC_WEBVIEW')).toHaveCount(0)
-  console.log(
-    await runs(page).then(([run]) => [run!.mistakePitch, run!.compositeScore]),
-    await page.evaluate(() => phone.storage.text('ANDROID_START_TIME')),
+  const view = await open(page, 'iphone', sound)
+  await choose(view, 0.1, 0.4)
+  await tap(view, '评测')
+  await tap(view, '开始')
+
+  const result = view.getByRole('dialog')
+  await expect(result).toBeVisible({ timeout: 30_000 })
+  await expect(result).toContainText(/60\s*分\s*共2小节\s*音准错：\s*3\s*个\s*音准偏：\s*0\s*个/)
+  await tap(view, '查看具体分析')
+  const dots = view.locator('circle.step-mark')
+  expect(await dots.evaluateAll((marks) => marks.map(({ id }) => parseInt(id)))).toEqual([2, 4, 6])
+
+  await tap(view, '回放')
+  const cursor = view.locator('#own-cursor')
+  const reaches = async (mark: number) => {
+    const { x } = (await dots.nth(mark).boundingBox())!
+    await expect.poll(async () => (await cursor.boundingBox())!.x, { intervals: [20] }).toBeGreaterThan(x - 10)
+    return Date.now()
+  }
+  const [third, fifth] = [await reaches(0), await reaches(1)]
+  expect(Math.abs(fifth - third - 2000)).toBeLessThan(500)
+  const { offset, duration } = await cursor.evaluate(
+    () => (window as unknown as { played: Record<string, number> }).played,
   )
-  const { log } = JSON.parse(
-    await page.evaluate(async () => {
-      const [run] = await phone.database.select('tolvData', { sql: 'SELECT * FROM TRAINLIST' })
-      return phone.files.readText(String(run!.pitchRecord))
-    }),
-  )
-  const r = JSON.parse(
-    await page.evaluate(async () => {
-      const [run] = await phone.database.select('tolvData', { sql: 'SELECT * FROM TRAINLIST' })
-      return phone.files.readText(String(run!.scoreRecord))
-    }),
-  )
-  console.log(
-    (r.firstNoteOffset * 4) / 1024,
-    log
-      .filter((f: any, i: number) => i && Number(f.volume) > Number(log[i - 1].volume) + 10)
-      .map((f: any) => f.timeStr)
-      .join(' '),
-    log.length,
-  )
+  expect(offset).toBeCloseTo(FIRST_NOTE, 0)
+  expect(duration).toBe(8)
+  await tap(view, '暂停')
+
+  // back to practice, and out by a double tap
+  await tap(view, '返回')
+  await expect(view.getByRole('button', { name: '评测' })).toHaveAttribute('aria-pressed', 'true')
+  await view.getByRole('button', { name: '返回' }).dblclick()
+  await closed(page)
+  const [run, ...others] = await runs(page)
+  expect(others).toEqual([])
+  expect(run).toMatchObject({
+    id: SCALE,
+    compositeScore: 60,
+    mistakePitch: 3,
+    minutiaStartIndex: 0,
+    minutiaEndIndex: 1,
+  })
+  const [{ file }] = takesOf(run)
+  for (const path of Object.values<string>(file))
+    expect(await page.evaluate((path) => phone.files.find(path), path), path).toMatchObject({ isDirectory: false })
+
+  // the same take on another day, with the phone held upright again
+  await page.setViewportSize({ width: 390, height: 844 })
+  await openView(page, {
+    pageType: 'REVIEW',
+    mode: 'EVALUATION',
+    reviewDetail: { scoreRecord: file.score, playAudio: file.audio },
+    chainFilePath: file.eventChain,
+  })
+  await expect(view.getByText('总计 错 3 不准 0')).toBeVisible()
+  await expect(dots).toHaveCount(3)
+  const { x, y } = (await dots.nth(0).boundingBox())!
+  await page.mouse.click(x + 2, y - 10)
+  await expect(view.getByText('错音')).toContainText('F♯4')
+  await tap(view, '回放')
+  await tap(view, '暂停')
+  await tap(view, '返回')
+  await closed(page)
+  expect(await runs(page)).toHaveLength(1)
+})
+
+test('a take that finds no room and cannot be judged is kept as a recording', async ({ page }) => {
+  test.setTimeout(60_000)
+  const view = await open(page, 'iphone')
+  await choose(view, 0.1, 0.1)
+  await page.evaluate(() => {
+    const { write } = phone.files
+    let isFull = true
+    phone.files.write = (path, content) => {
+      const fails = path.endsWith('.s') || (path.endsWith('.mp3') && isFull)
+      if (path.endsWith('.mp3')) isFull = false
+      return fails ? Promise.reject(new Error('no room')) : write(path, content)
+    }
+  })
+  await tap(view, '评测')
+  await tap(view, '开始')
+  await page.getByRole('button', { name: '重试' }).click({ timeout: 30_000 })
+  await expect(view.getByText('评测没有成功，录音已保存')).toBeVisible()
+  await tap(view, '回放')
+  await tap(view, '暂停')
+  await tap(view, '返回')
+  await tap(view, '返回')
+  await closed(page)
+  const [run] = await runs(page)
+  expect(run).toMatchObject({ compositeScore: -1 })
+  expect(takesOf(run)).toMatchObject([{ mode: 'RECORD_AUDIO' }])
+})
+
+test('a page that ends in the middle of play leaves its run to the next one, once', async ({ page }) => {
+  test.setTimeout(60_000)
+  const view = await open(page, 'android')
+  await tap(view, '视唱')
+  await tap(view, '开始')
+  await expect(view.getByRole('button', { name: '停止' })).toBeVisible({ timeout: 15_000 })
+  await page.evaluate(() => phone.webviews.get('MUSIC_WEBVIEW')!.close())
+  expect(await runs(page)).toEqual([])
+
+  await page.evaluate(() => {
+    const hidden = phone.webviews.create('music', 'P-FIND-UPLOAD')
+    for (let i = 0; i < 2; i++) hidden.call('MainPageVue.manageSavePracticeHistory', 'save-current')
+  })
+  await expect.poll(async () => (await runs(page)).length).toBe(1)
+  await page.evaluate(() => phone.webviews.get('P-FIND-UPLOAD')!.close())
+  await tap(await openView(page), '返回')
+  await closed(page)
+  expect(await runs(page)).toMatchObject([{ id: SCALE, compositeScore: -1 }])
+})
+
+test('without a microphone the page says so and goes on', async ({ page }) => {
+  const view = await open(page, 'iphone')
+  await page.evaluate(() => {
+    window.bench!.set({ microphone: undefined })
+    navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('no', 'NotAllowedError'))
+  })
+  await tap(view, '评测')
+  await tap(view, '开始')
+  await expect(view.getByText('请允许使用麦克风后再试')).toBeVisible()
+  await tap(view, '视唱')
+  await tap(view, '返回')
+  await closed(page)
+  expect(await runs(page)).toEqual([])
+})
+
+test('a broken score leads back', async ({ page }) => {
+  await start(page)
+  const view = await openView(page)
+  await expect(view.getByText('加载乐谱文件失败').first()).toBeVisible()
+  await tap(view, '返回')
+  await closed(page)
 })

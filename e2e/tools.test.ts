@@ -1,0 +1,231 @@
+import { expect, type Page, test } from '@playwright/test'
+import { SteadyPitch } from '../src/engine/tools/steady'
+import type { DetectFrame } from '../src/engine/listening/frame'
+import { FollowPitchDetect } from '../src/engine/listening/noteTracker'
+import type { Zone } from '../src/engine/sounds/presets'
+import presets from '../src/engine/sounds/presets.json' with { type: 'json' }
+import { hearAll, HOP, SAMPLE_RATE } from '../src/phone/plugins/soundEngine/ear'
+import { readQrCode } from './qrCode'
+import { frameOf } from '../src/phone/plugins/soundEngine/frames'
+import type { RecordKeys } from '../src/phone/storage/keys'
+
+/** The lowest and the highest note that is played on each instrument, as it sounds. */
+const RANGES = {
+  Flute: [60, 93],
+  Oboe: [58, 88],
+  Clarinet: [50, 89],
+  Bassoon: [34, 72],
+  Saxophone: [49, 81],
+  TenorSaxophone: [44, 76],
+  Trumpet: [54, 82],
+  Horn: [41, 77],
+  Trombone: [40, 72],
+  Tuba: [28, 60],
+  Violin: [55, 93],
+  Viola: [48, 84],
+  Cello: [36, 76],
+  Contrabass: [28, 62],
+  Piano: [28, 84],
+  ClassicalGuitar: [40, 83],
+  Erhu: [62, 86],
+  Guzheng: [38, 86],
+}
+
+const SECONDS = 1.5
+
+/** Notes as the app's own recording of the instrument gives them, in a quiet room. */
+async function record(page: Page, instrument: keyof typeof RANGES): Promise<Float32Array[]> {
+  const tones = RANGES[instrument].map((note) => {
+    const zone: Zone = presets[instrument].zones.find(({ low, high }) => low <= note && note <= high)!
+    return { ...zone, rate: 2 ** ((100 * note - zone.pitch) / 1200) }
+  })
+  const takes = await page.evaluate(
+    async ([file, tones, seconds]) => {
+      const bytes = await (await fetch(`/static/sounds/${file}.flac`)).arrayBuffer()
+      const buffer = await new OfflineAudioContext(1, 1, 48_000).decodeAudioData(bytes)
+      const render = async ({ start, loop, end, rate }: (typeof tones)[number]) => {
+        const context = new OfflineAudioContext(1, seconds * 48_000, 48_000)
+        const source = new AudioBufferSourceNode(context, {
+          ...{ buffer, playbackRate: rate },
+          ...{ loop: loop !== undefined, loopStart: (loop ?? 0) / 48_000, loopEnd: end / 48_000 },
+        })
+        source.connect(context.destination)
+        source.start(0.3, start / 48_000)
+        return Array.from((await context.startRendering()).getChannelData(0), (level) => Math.round(32767 * level))
+      }
+      return Promise.all(tones.map(render))
+    },
+    [instrument, tones, SECONDS] as const,
+  )
+  return takes.map((take) => Float32Array.from(take, (level) => level / 32767 + 0.001 * (Math.random() - 0.5)))
+}
+
+/** What a tool is told, with the seconds since the note began. */
+function readingsOf(sound: Float32Array) {
+  const tracker = new FollowPitchDetect()
+  const steady = new SteadyPitch()
+  const readings: { time: number; pitch: number }[] = []
+  let heard: number | undefined
+  tracker.RegisterOneEvent(0, (note) => (heard = note), 3)
+  hearAll(sound).forEach((frame, i) => {
+    const time = ((i + 1) * HOP) / SAMPLE_RATE
+    heard = undefined
+    tracker.soundProc_do(frameOf(frame, (1000 * time).toFixed(1)) as DetectFrame)
+    const pitch = heard === undefined ? undefined : steady.next(heard)
+    if (pitch) readings.push({ time: time - 0.3, pitch })
+  })
+  return readings
+}
+
+test('every instrument is named and judged at once, from its lowest note to its highest, and stands still', async ({
+  page,
+}) => {
+  test.slow()
+  await page.goto('/static/sounds/LICENSE.txt')
+  for (const instrument of Object.keys(RANGES) as (keyof typeof RANGES)[]) {
+    const takes = await record(page, instrument)
+    takes.forEach((take, i) => {
+      const note = RANGES[instrument][i]!
+      const readings = readingsOf(take).map(({ time, pitch }) => ({ time, cents: 100 * (pitch - note) }))
+      const settled = readings.filter(({ time }) => time > 0.45).map(({ cents }) => cents)
+      const mean = settled.reduce((sum, cents) => sum + cents, 0) / settled.length
+      const name = `${instrument} ${note}`
+      expect.soft(readings[0]!.time, `${name}: first reading`).toBeLessThan(0.23)
+      expect.soft(Math.max(...readings.map(({ cents }) => Math.abs(cents))), `${name}: farthest`).toBeLessThan(30)
+      // what is left of a vibrato of 50 cents
+      expect.soft(Math.max(...settled) - Math.min(...settled), `${name}: swing`).toBeLessThan(18)
+      expect.soft(Math.abs(mean), `${name}: off`).toBeLessThan(6)
+    })
+  }
+})
+
+type Tool = 'tuner' | 'metronome' | 'noiseDetect' | 'qrcode'
+
+/** The app, which lists every microphone and every click of its documents. */
+async function launch(page: Page, query = '') {
+  await page.addInitScript(() => {
+    const app = top as typeof window
+    if (window === app) Object.assign(app, { microphones: [], clicks: [] })
+    const { mediaDevices } = navigator
+    const open = mediaDevices.getUserMedia.bind(mediaDevices)
+    mediaDevices.getUserMedia = async (wanted) => {
+      const stream = await open(wanted)
+      app.microphones.push(...stream.getAudioTracks())
+      return stream
+    }
+    const { start, stop } = AudioBufferSourceNode.prototype
+    const clicks = new WeakMap<AudioBufferSourceNode, Click>()
+    AudioBufferSourceNode.prototype.start = function (at = 0, ...rest) {
+      const click = { at, late: this.context.currentTime - at, end: Infinity }
+      clicks.set(this, click)
+      app.clicks.push(click)
+      return start.call(this, at, ...rest)
+    }
+    AudioBufferSourceNode.prototype.stop = function (at = 0) {
+      clicks.get(this)!.end = at
+      return stop.call(this, at)
+    }
+  })
+  await page.goto(`/${query}#/pages/test/test`)
+  await page.locator('[data-route="pages/test/test"]').waitFor()
+}
+
+interface Click {
+  at: number
+  /** Seconds that the order came after its time. */
+  late: number
+  end: number
+}
+declare global {
+  var microphones: MediaStreamTrack[]
+  var clicks: Click[]
+}
+
+async function openTool(page: Page, tool: Tool, records: Partial<RecordKeys> = {}) {
+  await page.evaluate(
+    ([tool, records]) => {
+      const { phone } = window.phoneHost!.connect(window)
+      for (const [key, record] of Object.entries(records)) phone.storage.set(key as 'ANSWER_ID', record as never)
+      phone.webviews.create(tool, 'TOOL').show()
+    },
+    [tool, records] as const,
+  )
+  return page.frameLocator('#TOOL')
+}
+
+const pressBack = (page: Page) => page.evaluate(() => window.bench!.back())
+
+for (const [tool, metroType] of [
+  ['tuner', 'tuner-mode'],
+  ['metronome', 'follow-pitch'],
+  ['noiseDetect', ''],
+] as const)
+  for (const after of [50, 400, 1500])
+    test(`${tool}, left after ${after} ms, leaves no view and no microphone behind`, async ({ page }) => {
+      await launch(page)
+      await openTool(page, tool, { HYBRID_TUNNER_PARAMS: { metroType } })
+      await page.waitForTimeout(after)
+      await pressBack(page)
+      await page.waitForTimeout(1000)
+      await expect(page.locator('#TOOL')).toHaveCount(0)
+      expect(await page.evaluate(() => microphones.map(({ readyState }) => readyState))).not.toContain('live')
+    })
+
+test('the metronome keeps its grid while the page is busy, and is silent once stopped', async ({ page }) => {
+  await launch(page)
+  const view = await openTool(page, 'metronome', { HYBRID_TUNNER_PARAMS: { metroType: 'metro' } })
+  await view.getByRole('button', { name: '一拍四下' }).click()
+  await view.getByRole('button', { name: '开始' }).click()
+  await page.evaluate(async () => {
+    for (let i = 0; i < 30; i++) {
+      const end = performance.now() + 60
+      while (performance.now() < end);
+      await new Promise((resolve) => setTimeout(resolve, 20))
+    }
+  })
+  // the next click is queued, and has not begun
+  await view.getByRole('button', { name: '停止' }).evaluate(async (button: HTMLElement) => {
+    const { clicks } = top as typeof window
+    const before = clicks.length
+    while (clicks.length === before) await new Promise((resolve) => setTimeout(resolve))
+    button.click()
+  })
+  await page.waitForTimeout(300)
+  const heard = await page.evaluate(() => clicks)
+  expect(heard.length).toBeGreaterThan(9)
+  heard.forEach(({ at, late }, i) => {
+    expect(late).toBeLessThan(0)
+    expect(at - heard[0]!.at).toBeCloseTo(i / 4, 3)
+  })
+  const last = heard.at(-1)!
+  expect(last.end, 'the queued click').toBeLessThan(last.at)
+})
+
+test('a poster is saved, can be scanned, and goes to the messenger', async ({ page }) => {
+  await page.setViewportSize({ width: 375, height: 812 })
+  await launch(page)
+  const answer = { id: 'a1b2c3d4e5', url: '/static/svg/avatar.svg', name: '小音符', qrconfig: 'activity21' }
+  const view = await openTool(page, 'qrcode', { ANSWER_ID: answer })
+  const readPoster = () =>
+    page.evaluate(async () => {
+      const { phone } = window.phoneHost!.connect(window)
+      const file = await phone.files.readBytes('_doc/code.png').catch(() => undefined)
+      if (!file) return
+      const picture = await createImageBitmap(new Blob([file]))
+      const context = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!
+      context.drawImage(picture, 0, 0)
+      const { width, height, data } = context.getImageData(0, 0, picture.width, picture.height)
+      return { width, height, dark: Array.from({ length: width * height }, (_, i) => data[4 * i]! < 128) }
+    })
+  await expect.poll(async () => Boolean(await readPoster())).toBe(true)
+  const { width, height, dark } = (await readPoster())!
+  expect([width, height]).toEqual([356, 633])
+  // 75 units wide, 30 from the right and 195 from the bottom
+  const code = { left: 356.25 * (1 - 105 / 375), top: 633.65 * (1 - 195 / 1000) - 71.25, side: 71.25 }
+  const isDark = (x: number, y: number) => dark[Math.floor(code.top + y) * width + Math.floor(code.left + x)]!
+  expect(readQrCode(isDark, code.side)).toBe(`${new URL(page.url()).origin}/tolvAppFindWeb/activity?id=a1b2c3d4e5`)
+
+  await view.getByRole('button', { name: '分享到微信' }).click()
+  await view.getByRole('button', { name: '朋友圈' }).click()
+  await expect(page.frameLocator('#outside').locator('img').first()).toBeVisible()
+})

@@ -1,0 +1,37 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it } from 'vitest'
+import { storage, type UserInfo } from '@/phone'
+import { fakePhone } from '@/phone/fake'
+import { initDatabase, insertaSummaryBySummary, insertNewStudentTrain, insertRow } from '@/services/practiceData'
+import { useAppStore } from '@/store'
+import { useDay } from './useDay'
+
+const DAY = '2024-05-07'
+const run = (objectId: string, userId: string, time = '19:00:00') => ({
+  ...{ objectId, userId, id: 'Flute-sy-3-1-1', fieldRsvd2: '音阶', fieldRsvd3: 'no list' },
+  trainStartDate: `${DAY} ${time}`,
+})
+const summary = (userId: string) => ({ userId, summaryDate: DAY, maxScore: 93 })
+
+beforeEach(async () => {
+  fakePhone()
+  setActivePinia(createPinia())
+  const user = { objectId: 'me' } as UserInfo
+  useAppStore().setUserInfo(user)
+  storage.set('TOLV_USER_INFO', user)
+  await initDatabase()
+  await insertRow('TRAINLIST', run('early', 'me'))
+  await insertRow('TRAINLIST', run('late', 'me', '20:00:00'))
+  await insertNewStudentTrain(run('copy', 'pupil') as Parameters<typeof insertNewStudentTrain>[0])
+})
+
+it.each([
+  ['own runs, the latest first', 'me', undefined, ['late', 'early']],
+  ["a student's runs", 'pupil', 'pupil', ['copy']],
+  ['nothing without a summary of the day', 'pupil', undefined, []],
+])('lists %s', async (_case, summarised, studentId, ids) => {
+  await insertaSummaryBySummary(summary(summarised) as Parameters<typeof insertaSummaryBySummary>[0])
+  const { runs, load } = useDay()
+  await load(DAY, studentId)
+  expect(runs.value?.map(({ objectId }) => objectId)).toEqual(ids)
+})

@@ -1,0 +1,63 @@
+import { ref, shallowRef } from 'vue'
+import { newestOfEachMode, type Take } from '@/components/records/takes'
+import { dialogs } from '@/phone'
+import { isProjecting, openPiece } from '@/services/openPiece'
+import { fetchFiles } from '../setTrainList/levelFiles'
+import { missingFiles, reviewOf } from './review'
+import type { ListedRun } from './useDay'
+
+/** Plays a take of a run again, once its files are on this phone. */
+export function useReview() {
+  /** The run has several takes, and the user is asked for one. */
+  const offer = shallowRef<{ run: ListedRun; takes: Take[] }>()
+  const isDownloading = ref(false)
+  let downloading = new AbortController()
+
+  function review(run: ListedRun) {
+    const takes = newestOfEachMode(run.takes)
+    if (!takes[0]) dialogs.toast('此练习记录没有评测和录音')
+    else if (takes[1]) offer.value = { run, takes }
+    else void open(run, takes[0])
+  }
+
+  function choose(take: Take) {
+    const { run } = offer.value!
+    offer.value = undefined
+    void open(run, take)
+  }
+
+  const open = (run: ListedRun, take: Take) =>
+    openPiece(reviewOf(run, take), {
+      makeReady: () => makeReady(run, take),
+      projection: isProjecting(),
+      insists: true,
+    })
+
+  async function makeReady(run: ListedRun, take: Take) {
+    try {
+      const missing = await missingFiles(run, take)
+      return !missing.length || (await download(missing))
+    } catch (error) {
+      console.error('review: ', error)
+      dialogs.toast('训练记录跑丢了')
+      return false
+    }
+  }
+
+  async function download(missing: Awaited<ReturnType<typeof missingFiles>>) {
+    const { signal } = (downloading = new AbortController())
+    isDownloading.value = true
+    await fetchFiles(missing, signal)
+    isDownloading.value = false
+    if (signal.aborted) return false
+    if (missing.length) dialogs.toast('下载相关文件失败')
+    return !missing.length
+  }
+
+  function cancelDownload() {
+    downloading.abort()
+    isDownloading.value = false
+  }
+
+  return { offer, isDownloading, review, choose, cancelDownload }
+}

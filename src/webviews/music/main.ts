@@ -1,0 +1,30 @@
+import '@/ui/look/index.css'
+import { commonAPI } from '@/engine/page/commonAPI'
+import { storage, view } from '@/phone'
+import './controls/stage.css'
+import { cover } from './page/cover'
+import { leaveScreen } from './page/leaveScreen'
+import './page/page.css'
+import { storeCachedRuns } from './page/savedRuns'
+
+/** The same page opens unseen to store the runs that an earlier one could not: then it needs nothing of the rest. */
+const isHidden = window.frameElement?.id === 'P-FIND-UPLOAD'
+
+view.expose('commonAPI', commonAPI)
+cover.onBack(leaveScreen)
+view.onBack(leaveScreen)
+
+if (isHidden) view.expose('MainPageVue', { manageSavePracticeHistory: () => storeCachedRuns() })
+else void open()
+
+async function open() {
+  const piece = storage.get('LOAD_MUSIC_PARAMS')
+  if (!piece?.musicId) return cover.fail(view.recovered ? '重新刷新乐谱失败' : '没有找到乐谱')
+  try {
+    const { openPiece } = await import('./page/openPiece')
+    view.expose('MainPageVue', openPiece(piece))
+  } catch (error) {
+    console.error('the score page did not start:', error)
+    cover.fail()
+  }
+}

@@ -1,0 +1,68 @@
+import { $toast } from '@/engine/page/messages'
+import { loadHandPositionFile, loadMusicFile } from '@/engine/page/files'
+import { storage, type PageParams } from '@/phone'
+import { cover } from './cover'
+import { readTake } from './review'
+import type { PageState } from './state'
+import type { Studio } from './studio'
+import type { PageParts } from './takes'
+
+interface Parts extends Pick<PageParts, 'studio' | 'state' | 'modes' | 'review'> {
+  picture: { loadScore(source: string, version: string): Promise<void> }
+}
+
+/** Only for these does somebody know where the fingers go. */
+const FINGERED = 'Bassoon Clarinet Euphonium Flute Horn Oboe Saxophone TenorSaxophone Trombone Trumpet Tuba'.split(' ')
+
+/** These pictures have the title in them. */
+const TITLED = ['20191130', '20200423', '20201020']
+
+export async function loadPiece(piece: PageParams, parts: Parts) {
+  try {
+    await load(piece, parts)
+  } catch (error) {
+    console.error('score not loaded:', error)
+    parts.state.pageMenu = false
+    $toast('加载乐谱文件失败')
+    cover.fail()
+  }
+}
+
+async function load(piece: PageParams, { studio, state, modes, review, picture }: Parts) {
+  const { player } = studio
+  const settings = storage.get('MUSIC_SCORE_TEST_PARAMS')
+  const id = piece.musicId!
+  const instrument = id.split('-')[0]!
+  player.musicId = id
+  player.cursorMoveType = settings?.cursorMoveType ?? 'jump'
+  player.loadInstrument(instrument).catch((error) => console.warn('no sound of the instrument:', error))
+  void loadFingerings(piece, state)
+
+  // a take is shown in the order in which it was played
+  const take = piece.pageType === 'REVIEW' ? await readTake(piece) : undefined
+  const { svg, score } = await loadMusicFile(piece.musicScorePath)
+  await picture.loadScore(svg ?? `${id}.png`, score.version)
+  cover.lift()
+  await player.loadScore(score, instrument, Boolean((take ?? settings)?.isCloseRepeat))
+  player.init()
+
+  if (score.scorePara?.distinguish_between_melody_and_accompaniment)
+    state.bottomControl.customMelodyAndAccompany = 'all'
+  state.metroMeter = metreOf(studio)
+  state.musicName = TITLED.includes(score.version) ? '' : piece.musicScoreName
+  state.review.example = 'STOP'
+  modes.set('SELECT_RANGE')
+  if (take) await review.openStoredTake(piece, take)
+  state.pageMenu = true
+}
+
+async function loadFingerings({ musicInstrument, handPostionPath }: PageParams, state: PageState) {
+  if (!handPostionPath || !FINGERED.includes(musicInstrument)) return
+  try {
+    state.handPositionData = await loadHandPositionFile(handPostionPath)
+  } catch (error) {
+    console.warn('no fingerings:', error)
+  }
+}
+
+export const metreOf = ({ player: { mainEngine } }: Studio) => `${mainEngine.numerator}/${mainEngine.denominator}`

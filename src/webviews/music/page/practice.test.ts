@@ -1,0 +1,165 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { FakeListener } from '@/engine/judging/fakes'
+import { OsmdAnalyser } from '@/engine/judging/analyser'
+import { FakeInstrument, FakeOverlay } from '@/engine/playback/fakes'
+import { MyPlaybackEngine } from '@/engine/playback/player'
+import { CROTCHETS, sampleScore } from '@/engine/score/sample'
+import { storage, type PageParams } from '@/phone'
+import { fakePhone } from '@/phone/fake'
+import { initDatabase, selectNotUploadData } from '@/practice'
+import type { MirkScoreUI } from '../overlay/mirkScoreUI'
+import { assemble } from './assemble'
+import type { Studio } from './studio'
+
+const MINUTE = 60_000
+
+/** What the player doesn't draw itself is of no interest here. */
+const overlay = () => {
+  const fake = Object.assign(new FakeOverlay(), { getMeasureStepRangeByStep: (step: number) => ({ start: step & ~3 }) })
+  return new Proxy(fake, { get: (target, name) => Reflect.get(target, name) ?? (() => {}) }) as unknown as MirkScoreUI
+}
+
+async function open() {
+  const sounds = new FakeInstrument()
+  const player = new MyPlaybackEngine({ makeInstrument: () => sounds, makeOverlay: overlay })
+  void player.loadInstrument('Flute')
+  await player.loadScore(sampleScore({ bars: [CROTCHETS, CROTCHETS, CROTCHETS] }), 'Flute', false)
+  const detector = Object.assign(new FakeListener(), { init: async () => {} })
+  const analyser = new OsmdAnalyser()
+  analyser.init(player, detector)
+  const studio = { sounds, player, detector, analyser } as unknown as Studio
+  const onEnd = vi.fn()
+  const piece = {
+    musicId: 'Flute-1',
+    musicScoreName: '音阶',
+    musicInstrument: 'Flute',
+    pageType: 'DETECT',
+  } as PageParams
+  const page = assemble(piece, studio, onEnd)
+  page.modes.set('SELECT_RANGE')
+  const mode = (value: 'SINGMODE' | 'PRACTICE' | 'EVALUATION' | 'FOLLOW') =>
+    page.control.accept({ event: 'set-music-mode', value })
+  return { ...page, player, onEnd, mode, shown: page.state.bottomControl }
+}
+
+beforeEach(async () => {
+  fakePhone()
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  await initDatabase()
+  vi.useFakeTimers()
+})
+afterEach(() => vi.useRealTimers())
+
+it('keeps what the user switched from mode to mode', async () => {
+  const { control, mode, shown } = await open()
+  await mode('SINGMODE')
+  await control.accept({ event: 'accompany', value: false })
+  await control.accept({ event: 'songWord', value: true })
+  await mode('EVALUATION')
+  expect(shown).toMatchObject({ accompany: false, songWord: false, metro: { back: true } })
+  await mode('PRACTICE')
+  expect(shown).toMatchObject({ accompany: false, songWord: false })
+  await mode('SINGMODE')
+  expect(shown).toMatchObject({ accompany: false, songWord: true })
+})
+
+describe('a tap on the score', () => {
+  it.each([
+    ['one', [5], 'select-1', [5, -1]],
+    ['a later one', [1, 6], 'select-2', [1, 6]],
+    ['the same', [5, 5], 'select-2', [5, 5]],
+    ['an earlier one', [5, 5, 2], 'select-2', [2, 5]],
+  ])('picks the range: %s', async (_case, steps, bottonStuds, [start, end]) => {
+    const { control, state } = await open()
+    steps.forEach((step) => control.tapScore(step))
+    expect(state.chooseRangeInfo).toEqual({ bottonStuds, start, end })
+  })
+
+  it('places the start: at the bar, note by note at the note, and not in an evaluation', async () => {
+    const { control, player, mode } = await open()
+    const startsAt = async (value: Parameters<typeof mode>[0]) => {
+      await mode(value)
+      control.tapScore(6)
+      return player.getCurrentStepIdx()
+    }
+    expect([await startsAt('PRACTICE'), await startsAt('FOLLOW'), await startsAt('EVALUATION')]).toEqual([4, 6, 0])
+  })
+
+  it('does nothing for a moment after a button was pressed', async () => {
+    const { control, state } = await open()
+    await control.accept({ event: 'toggle-hint' })
+    vi.advanceTimersByTime(699)
+    control.tapScore(3)
+    expect(state.chooseRangeInfo.start).toBe(-1)
+    vi.advanceTimersByTime(1)
+    control.tapScore(3)
+    expect(state.chooseRangeInfo.start).toBe(3)
+  })
+})
+
+describe('play', () => {
+  async function sing() {
+    const page = await open()
+    await page.mode('SINGMODE')
+    const started = page.control.accept({ event: 'play', value: '' })
+    await vi.advanceTimersByTimeAsync(2000)
+    return { ...page, started }
+  }
+
+  it('lets nothing change during the count-in', async () => {
+    const { mode, control, shown, started } = await sing()
+    expect(shown.countDown).toBe(true)
+    await mode('PRACTICE')
+    await control.accept({ event: 'back', value: 'back' })
+    expect(shown).toMatchObject({ mode: 'SINGMODE', countDown: true })
+    await vi.advanceTimersByTimeAsync(4000)
+    await started
+    expect(shown).toMatchObject({ countDown: false, state: 'PLAYING', modeState: 'PLAYING' })
+  })
+
+  it('ends by the button in a pause, by itself at the start', async () => {
+    const { control, shown, player } = await sing()
+    await vi.advanceTimersByTimeAsync(5000)
+    await control.accept({ event: 'pause', value: '' })
+    expect(shown).toMatchObject({ modeState: 'PAUSE', state: 'PAUSED' })
+    void control.accept({ event: 'play', value: '' })
+    await vi.advanceTimersByTimeAsync(20_000)
+    expect(shown).toMatchObject({ modeState: 'STOP', state: 'PAUSED' })
+    expect(player.getCurrentStepIdx()).toBe(0)
+  })
+
+  it('is broken off by the back key, and leaves no time behind', async () => {
+    const { control, shown, started, visit } = await sing()
+    await control.back()
+    await started
+    expect(shown).toMatchObject({ countDown: false, modeState: 'STOP' })
+    expect(visit.run.playDuration).toBe(0)
+  })
+
+  it('is one run in the history, also after two taps on back', async () => {
+    const { control, onEnd } = await sing()
+    await vi.advanceTimersByTimeAsync(5000)
+    await control.accept({ event: 'pause', value: '' })
+    expect(storage.get('PRACTICE_DETAIL_CACHE')).toHaveLength(1)
+    const back = () => control.accept({ event: 'back', value: 'back' })
+    await Promise.all([back(), back()])
+    expect(onEnd).toHaveBeenCalledOnce()
+    const [run, ...others] = await selectNotUploadData()
+    expect(others).toEqual([])
+    const [mode, start, end, seconds] = JSON.parse(run!.fieldRsvd1)[0].split(',')
+    expect([mode, start, Number(end) > 0, Number(seconds)]).toEqual(['2', '0', true, Number(run!.trainTimeBySec)])
+  })
+})
+
+it('leaves a forgotten page, but never during play', async () => {
+  const { control, mode, onEnd } = await open()
+  await mode('FOLLOW')
+  await control.accept({ event: 'play', value: '' })
+  await vi.advanceTimersByTimeAsync(40 * MINUTE)
+  await control.accept({ event: 'pause', value: '' })
+  await vi.advanceTimersByTimeAsync(29 * MINUTE)
+  expect(onEnd).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  expect(onEnd).toHaveBeenCalledOnce()
+})

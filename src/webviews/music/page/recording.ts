@@ -1,0 +1,155 @@
+import type { PlayPattern } from '@/engine/judging/analyser'
+import type { NoteEvent, TakeResult } from '@/engine/judging/takes'
+import { commonAPI } from '@/engine/page/commonAPI'
+import { TICKS_PER_WHOLE_NOTE } from '@/engine/score/model'
+import { dialogs, type TakeDetail } from '@/phone'
+import { hideLoading, showLoading, showToast } from './messages'
+import { saveCurrentMusicProgress as reached } from './progress'
+import { showVerdicts } from './scoring'
+import { showModal } from './state'
+import { judgeTake, writeVerdicts } from './takeFiles'
+import type { PageParts } from './takes'
+
+const RESULT_STAYS = 5000 // ms
+
+/** What there is to be reviewed: a take with verdicts, or its sound alone. */
+export type Outcome = 'judged' | 'recorded' | undefined
+
+/** The sound of a take, and what becomes of it. */
+export class Recording {
+  private startedAt = 0
+  /** Seconds of the sound before its count-in. */
+  private skipped = 0
+
+  constructor(private page: Pick<PageParts, 'studio' | 'state' | 'visit' | 'review'>) {}
+
+  /** What is to be judged is recorded from here on: a busy page may notice the count-in late. */
+  async open() {
+    const { detector, analyser } = this.page.studio
+    await detector.init()
+    this.skipped = 0
+    if (analyser.analysisMode !== 'EVALUATION') return
+    await detector.start()
+    this.startedAt = Date.now()
+  }
+
+  async countIn(step: number) {
+    const { studio, state } = this.page
+    const { player, detector, analyser } = studio
+    const waited = (Date.now() - this.startedAt) / 1000
+    let recording = Promise.resolve()
+    await player.delayToDo(step, (seconds) => {
+      analyser.ready2GetFirstNoteTick(step)
+      if (analyser.analysisMode === 'EVALUATION') this.skipped = waited + seconds
+      else recording = detector.start()
+      recording.catch(() => {})
+      analyser.setEvaluateTimestamp(this.skipped)
+    })
+    await recording
+    const { bpm } = state.bottomControl.metro
+    analyser.setStartPoint({ musicId: state.musicId, startIndex: step, bpm, startTime: Date.now() })
+  }
+
+  async finish(mode: PlayPattern, step: number): Promise<Outcome> {
+    const { analyser } = this.page.studio
+    showLoading('请稍等')
+    try {
+      await commonAPI.delaySeconds(0.5)
+      const audioPath = await this.save()
+      if (!audioPath) return
+      const { detail } = analyser.setEndPoint({ endStepIndex: step, audioPath, endTime: Date.now() })
+      // before a judge takes its place
+      const heard = this.heardLive(step)
+      if (mode === 'EVALUATION' && (await this.tryToJudge(detail))) return 'judged'
+      await this.keep(audioPath, heard)
+      return 'recorded'
+    } catch (error) {
+      console.error('take lost:', error)
+      showToast('练习结果没有保存成功', 3000)
+    } finally {
+      analyser.disableAnalysis()
+      hideLoading()
+    }
+  }
+
+  /** The path of the sound; nothing when there is none. */
+  private async save(): Promise<string | undefined> {
+    for (;;)
+      try {
+        return await this.page.studio.detector.stop()
+      } catch (error) {
+        console.warn('recording not saved:', error)
+        hideLoading()
+        if ((error as { code?: string }).code === 'missing') {
+          showToast('没有录到声音，请检查麦克风', 3000)
+          return
+        }
+        const content = '录音没有保存成功，手机空间可能不足。清理后可以重试。'
+        const answer = await dialogs.modal({ content, confirmText: '重试', cancelText: '放弃录音' })
+        if (answer === 'cancel') return
+        showLoading('请稍等')
+      }
+  }
+
+  /** A take that can't be judged can still be heard. */
+  private async tryToJudge(take: TakeDetail): Promise<boolean> {
+    try {
+      await this.judge(take)
+      return true
+    } catch (error) {
+      console.error('take not judged:', error)
+      showToast('评测没有成功，录音已保存', 3000)
+      return false
+    }
+  }
+
+  private async judge(take: TakeDetail) {
+    const { studio, state, visit } = this.page
+    const audio = take.audioFilename
+    const name = audio.slice(audio.lastIndexOf('/') + 1).split('.')[0]!
+    const frequency = await studio.detector.analysisMp3(name)
+    const { result, eventChain } = await judgeTake(frequency, take, studio, state)
+    const { score, chain } = await writeVerdicts(frequency, result, eventChain)
+    const scored = this.show(result, eventChain)
+    reached('12. write all file success ,draw all step mark success')
+    visit.keepScore(scored, { pitchQueue: frequency, score, audio })
+    visit.addTake('EVALUATION', { audio, frequency, score, eventChain: chain })
+  }
+
+  /** The take as it was heard while it was played: without verdicts, and from the count-in on. */
+  private heardLive(end: number) {
+    const { analyser } = this.page.studio
+    const take = analyser.outputPracticeStepScore(end)
+    const ticks = (this.skipped / take.wholeNoteDuration) * TICKS_PER_WHOLE_NOTE
+    const result = {
+      ...take,
+      trainStartOffsetTicks: take.trainStartOffsetTicks + ticks,
+      firstNoteOffset: take.firstNoteOffset + ticks,
+    }
+    return { result, eventChain: analyser.outputPitchEventChain() }
+  }
+
+  private async keep(audio: string, { result, eventChain }: ReturnType<Recording['heardLive']>) {
+    const { score, chain } = await writeVerdicts(audio, result, eventChain)
+    this.show(result, eventChain)
+    this.page.visit.addTake('RECORD_AUDIO', { audio, frequency: '', score, eventChain: chain })
+  }
+
+  private show(result: TakeResult, eventChain: NoteEvent[]) {
+    const { studio, state, review } = this.page
+    review.take = result
+    const scored = showVerdicts(studio, state, result)
+    for (const event of eventChain) studio.player.mirkScoreUI!.drawEventChainItem(event, result.stepQueue[0]!.stepNo)
+    return scored
+  }
+
+  /** Until it is answered, or for a while. */
+  async showResult() {
+    const { state } = this.page
+    const timer = setTimeout(() => (state.modal = ''), RESULT_STAYS)
+    const closed = showModal(state, 'detect-result')
+    reached('17. open simulate modal success')
+    await closed
+    clearTimeout(timer)
+  }
+}

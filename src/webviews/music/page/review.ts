@@ -1,0 +1,196 @@
+import type { TakeChain, TakeResult } from '@/engine/judging/takes'
+import { readFile } from '@/engine/page/files'
+import type { StepRange } from '@/engine/score/passages'
+import { files, storage, type PageParams } from '@/phone'
+import { showToast } from './messages'
+import type { Modes } from './modes'
+import { showVerdicts } from './scoring'
+import type { PageState } from './state'
+import { heardIn } from './stepDetails'
+import type { Studio } from './studio'
+
+export type ReviewEvent =
+  'review-play' | 'review-pause' | 'example-start' | 'example-pause' | 'pre-pitch' | 'next-pitch' | 'hide-step'
+
+const LOOK_EVERY = 10 // ms
+
+/** Lays a recorded take over the score: its sound with the cursor, and what was heard for each note. */
+export class Review {
+  /** The take as it was judged last. */
+  take?: TakeResult
+  private range: StepRange = { start: 0, end: 0 }
+  /** The range of practice, for the way back from the review of a take that was just played. */
+  private practised?: StepRange
+  private following?: ReturnType<typeof setInterval>
+
+  constructor(
+    private studio: Studio,
+    private state: PageState,
+    private modes: Modes,
+  ) {}
+
+  // a take that was just played
+
+  async openLastTake(isRecordAudioMode: boolean) {
+    const { state } = this
+    const { player } = this.studio
+    const detail = storage.get('TRAIN_RECORD_LIST')?.find(({ musicId }) => musicId === state.musicId)?.detail
+    this.practised = { start: player.playRange.start, end: player.playRange.end }
+    state.pageType = 'REVIEW'
+    state.review = { review: 'INIT', example: 'STOP', isRecordAudioMode }
+    state.pageMenu = true
+    if (!detail) return showToast('未找到练习记录')
+    await this.load({ start: detail.startStepIndex, end: detail.endStepIndex }, detail.audioFilename)
+  }
+
+  get isOfLastTake() {
+    return this.practised !== undefined
+  }
+
+  /** Back to practice, as it was before the take. */
+  close() {
+    const { state } = this
+    const { player } = this.studio
+    this.stop()
+    state.pageType = 'DETECT'
+    Object.assign(player.playRange, this.practised)
+    this.practised = undefined
+    player.jumpToStep(player.getCurrentPageRange().start)
+    player.mirkScoreUI!.initParentCanvas()
+    player.mirkScoreUI!.changePianoHandMode({ type: state.bottomControl.handMode })
+    this.modes.set(state.bottomControl.mode)
+  }
+
+  // a take from an earlier day
+
+  async openStoredTake({ reviewDetail, chainFilePath, mode }: PageParams, take: TakeResult) {
+    const { player } = this.studio
+    if (take.bpm) player.setBpm(take.bpm)
+    this.take = take
+    showVerdicts(this.studio, this.state, take)
+    await this.showHeard(chainFilePath)
+    this.state.review.isRecordAudioMode = mode === 'RECORD_AUDIO'
+    const { stepQueue } = take
+    await this.load({ start: stepQueue[0]!.stepNo, end: stepQueue.at(-1)!.stepNo }, reviewDetail!.playAudio)
+  }
+
+  private async showHeard(path?: string) {
+    if (!path) return
+    try {
+      const { eventChain, startStep } = JSON.parse(await files.readText(path)) as TakeChain
+      for (const event of eventChain) this.studio.player.mirkScoreUI!.drawEventChainItem(event, startStep)
+    } catch (error) {
+      console.warn('a take without what was heard:', error)
+    }
+  }
+
+  private async load(range: StepRange, audioFilename: string) {
+    const { player } = this.studio
+    this.range = range
+    player.playRange.endStepIdx = -1
+    try {
+      await player.loadReviewAudio({ startStepIndex: range.start, endStepIndex: range.end, audioFilename })
+      player.selectReviewProgress(range.start, range, this.take ?? {})
+      this.state.review.review = 'STOP'
+    } catch (error) {
+      console.warn('no sound of the take:', error)
+      showToast('录音无法播放')
+    }
+  }
+
+  // the bar
+
+  async control(event: ReviewEvent) {
+    const { player } = this.studio
+    if (event === 'review-pause') this.stopTake()
+    else if (event === 'example-pause') this.stopExample()
+    else if (event === 'hide-step') this.hideStep()
+    else if (this.isPlaying) showToast('示范与回放不能同时播放。')
+    else if (event === 'review-play') this.playTake()
+    else if (event === 'example-start') await this.playExample()
+    else this.moveTo(player.getCurrentPageRange().start + (event === 'pre-pitch' ? -1 : 1))
+  }
+
+  get isPlaying() {
+    const { review, example } = this.state.review
+    return review === 'PLAYING' || example === 'PLAYING'
+  }
+
+  /** Answers where in the take's sound the step was played; nothing when it lies outside. */
+  private moveTo(step: number): number | undefined {
+    const { code, stamp } = this.studio.player.selectReviewProgress(step, this.range, this.take ?? {})
+    return code ? undefined : stamp
+  }
+
+  private playTake() {
+    const { state } = this
+    const { player, sounds } = this.studio
+    const start = player.getCurrentPageRange().start
+    const second = this.moveTo(start)
+    if (state.review.review !== 'STOP' || second === undefined) return
+    player.offAccompany()
+    void sounds.play()
+    sounds.playAudio(second, player.getReviewDuration(start, this.range) / 1000)
+    state.review.review = 'PLAYING'
+    const startedAt = Date.now() / 1000
+    this.following = setInterval(() => player.onProgressReview(startedAt, this.range), LOOK_EVERY)
+  }
+
+  private stopTake() {
+    clearInterval(this.following)
+    if (this.state.review.review !== 'PLAYING') return
+    this.studio.sounds.pauseReviewAudio()
+    this.state.review.review = 'STOP'
+  }
+
+  private async playExample() {
+    const { state } = this
+    const { player, sounds } = this.studio
+    this.moveTo(player.getCurrentPageRange().start)
+    player.onAccompany()
+    state.review.example = 'PLAYING'
+    const { code } = await sounds.getMinAcTimeOffset()
+    if (state.review.example !== 'PLAYING') return
+    if (code === '0000') return player.play()
+    state.review.example = 'STOP'
+    showToast('ac 已失败，请重试')
+  }
+
+  private stopExample() {
+    this.studio.player.pause()
+    this.state.review.example = 'STOP'
+  }
+
+  /** At the end of the range as well. */
+  stop() {
+    this.stopTake()
+    if (this.state.review.example === 'PLAYING') this.stopExample()
+  }
+
+  // a step of the take
+
+  selectStep(index: number) {
+    if (this.moveTo(index) === undefined) return showToast('请选择分段内的音符')
+    const step = this.take?.stepQueue.find(({ stepNo }) => stepNo === index)
+    if (!step || this.state.review.isRecordAudioMode) return
+    const { player } = this.studio
+    const toWritten = (halfTone: number) => player.mapHalftonefromDetectToDisplay(halfTone)
+    this.state.review.selectStep = {
+      halfTone: toWritten(step.notes[0]!.halfTone),
+      icon: player.scoreInfo!.stepQueue.steps[index]!.notes[0]!.singWord.icon,
+      isMultiNote: step.notes.length > 1,
+      relatePitch: heardIn(step, toWritten),
+    }
+  }
+
+  private hideStep() {
+    this.state.review.selectStep = undefined
+  }
+}
+
+/** The verdicts of a stored take; rejects when they can't be read. */
+export async function readTake({ reviewDetail }: PageParams): Promise<TakeResult> {
+  const path = reviewDetail!.scoreRecord
+  const name = path.lastIndexOf('/') + 1
+  return JSON.parse(await readFile(path.slice(0, name), path.slice(name)))
+}

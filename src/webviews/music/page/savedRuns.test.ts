@@ -1,0 +1,67 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, it, vi } from 'vitest'
+import { database, storage } from '@/phone'
+import { fakePhone } from '@/phone/fake'
+import { initDatabase, insertUserInfo, selectNotUploadData } from '@/practice'
+import type { PracticeRun } from '../practiceData'
+import { cacheRun, storeCachedRuns } from './savedRuns'
+
+const run = (startDateTime: string, userId = 'u1'): PracticeRun => ({
+  ...{ musicId: 'Flute-1', musicScoreName: '音阶', startDateTime, userId, playDuration: 10 },
+  duration: { phase1Duration: 10, phase2Duration: 0, phase3Duration: 0, phase4Duration: 0 },
+  sectionRange: { start: -1, end: -1 },
+  score: { average: 0, pitch: 0, tempo: 0 },
+  count: { pitchError: 0, tempoError: 0, section: 0 },
+  fileDetail: { pitchQueue: '', score: '', audio: '' },
+  recordHistory: [],
+})
+const [EARLY, LATE] = ['2024-05-20 10:00:00', '2024-05-20 11:00:00'] as const
+
+const stored = async () => (await selectNotUploadData()).map(({ startDateTime }) => startDateTime)
+const waiting = () => storage.get('PRACTICE_DETAIL_CACHE')!.map(({ startDateTime }) => startDateTime)
+const signIn = (userId: string) => insertUserInfo({ objectId: 'o1', userId } as Parameters<typeof insertUserInfo>[0])
+
+beforeEach(async () => {
+  fakePhone()
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  await initDatabase()
+  await signIn('u1')
+})
+
+it('stores each run once, and the visit that goes on not yet', async () => {
+  for (const start of [EARLY, LATE, LATE]) cacheRun(run(start))
+  await Promise.all([storeCachedRuns(LATE), storeCachedRuns(LATE)])
+  expect([await stored(), waiting()]).toEqual([[EARLY], [LATE]])
+  await storeCachedRuns()
+  expect([await stored(), waiting()]).toEqual([[LATE, EARLY], []])
+})
+
+it('knows a run again that was stored before the page could forget it', async () => {
+  cacheRun(run(EARLY))
+  await storeCachedRuns()
+  cacheRun(run(EARLY))
+  await storeCachedRuns()
+  expect([await stored(), waiting()]).toEqual([[EARLY], []])
+})
+
+it('keeps the runs of another user until that one is back', async () => {
+  cacheRun(run(EARLY, 'u2'))
+  await storeCachedRuns()
+  expect([await stored(), waiting()]).toEqual([[], [EARLY]])
+  await signIn('u2')
+  await storeCachedRuns()
+  expect(await selectNotUploadData()).toMatchObject([{ userId: 'u2' }])
+})
+
+it('keeps what the database refuses', async () => {
+  cacheRun(run(EARLY))
+  const rename = (from: string, to: string) =>
+    database.execute('tolvData', { sql: `ALTER TABLE ${from} RENAME TO ${to}` })
+  await rename('TRAINLIST', 'AWAY')
+  await storeCachedRuns()
+  expect(waiting()).toEqual([EARLY])
+  await rename('AWAY', 'TRAINLIST')
+  await storeCachedRuns()
+  expect(await stored()).toEqual([EARLY])
+})

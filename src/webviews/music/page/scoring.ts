@@ -1,0 +1,51 @@
+import type { StepVerdict, TakeResult } from '@/engine/judging/takes'
+import type { ScoreDetail } from '../panels/scoreDetail'
+import type { PageState } from './state'
+import type { Studio } from './studio'
+
+type JudgedStep = TakeResult['stepQueue'][number]
+
+const BASE = 10
+const RIGHT = 10
+const OFF_PITCH = 5
+
+/** A chord can't be told apart: it is right when anything was heard. */
+export function verdictOf(step: JudgedStep): Partial<StepVerdict> {
+  const { isNoteNoShow, isWrongNoteShow, isCrntNoteShow, CrntNotePitchAlert, CrntNoteTimeAlert } = step
+  if (step.notes.length > 1 && !isNoteNoShow) return { isCrntNoteShow: true }
+  return { isNoteNoShow, isWrongNoteShow, isCrntNoteShow, CrntNotePitchAlert, CrntNoteTimeAlert }
+}
+
+/** A take has as many points as it deserves; they are no percentage. */
+export function countSteps(steps: JudgedStep[]) {
+  const verdicts = steps.map(verdictOf)
+  const isWrong = (verdict: Partial<StepVerdict>) =>
+    verdict.isNoteNoShow || verdict.isWrongNoteShow || verdict.CrntNoteTimeAlert
+  const isOff = (verdict: Partial<StepVerdict>) =>
+    verdict.CrntNotePitchAlert && verdict.isCrntNoteShow && !verdict.CrntNoteTimeAlert && !verdict.isWrongNoteShow
+  const isRight = (verdict: Partial<StepVerdict>) =>
+    verdict.isCrntNoteShow && !isWrong(verdict) && !verdict.CrntNotePitchAlert
+
+  const pitchError = verdicts.filter(isWrong).length
+  const pitchDeviation = verdicts.filter(isOff).length
+  const total = BASE + OFF_PITCH * pitchDeviation + RIGHT * verdicts.filter(isRight).length
+  return { pitchError, pitchDeviation, total }
+}
+
+/** Marks a take in the score and shows its figures; answers them with the bars it covers. */
+export function showVerdicts({ player }: Studio, state: PageState, { stepQueue }: TakeResult) {
+  const overlay = player.mirkScoreUI!
+  overlay.clearAllStepMark()
+  for (const step of stepQueue) overlay.drawMarkByStep(step.stepNo, verdictOf(step))
+
+  const { total, pitchError, pitchDeviation } = countSteps(stepQueue)
+  const bars = player.getMeasureRangeByStepRange({ start: stepQueue[0]!.stepNo, end: stepQueue.at(-1)!.stepNo })
+  const section = bars.end - bars.start + 1
+  const detail: ScoreDetail = {
+    score: { total },
+    count: { pitchError, pitchDeviation, tempoError: 0, tempoNone: 0, section },
+  }
+  state.detectResult = detail
+  return { ...detail, bars }
+}
+export type ScoredTake = ReturnType<typeof showVerdicts>

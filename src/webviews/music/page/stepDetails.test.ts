@@ -1,0 +1,45 @@
+import { describe, expect, it } from 'vitest'
+import type { JudgedStep, NoteEvent } from '@/engine/judging/takes'
+import { heardIn, heardName, writtenName } from './stepDetails'
+
+const event = (startIdx: number, avgCent: number) => ({ startIdx, avgCent, startTime: 6.12 }) as NoteEvent
+const written = { accidental: 0, halfTone: 72, realValue: 0.25, no: 0, tick: 300 }
+const step = (verdict: Partial<JudgedStep>, notes = 1) => ({
+  ...{ stepNo: 0, tick: 300, notes: Array(notes).fill(written), startTime: 6 },
+  ...verdict,
+})
+const off = (avgCent: number, startIdx = 5) => ({ isCrntNoteShow: true, CrntNoteInfo: event(startIdx, avgCent) })
+
+it.each([
+  ['30 cents low, an octave lower', step(off(59.7)), [{ type: 'right', pitchScore: -30, timeOffset: '0.12' }]],
+  ['15 cents high', step(off(72.15)), [{ type: 'right', pitchScore: 15, timeOffset: '0.12' }]],
+  ['from the first frame on', step(off(72, 0)), []],
+  [
+    'a wrong note before the right one',
+    step({ ...off(72), WrongNoteArray: [event(2, 70.6)] }),
+    [
+      { type: 'error', halfTone: 73 },
+      { type: 'right', pitchScore: 0, timeOffset: '0.12' },
+    ],
+  ],
+  ['nothing', step({ isNoteNoShow: true, WrongNoteArray: [event(2, 70)] }), [{ type: 'noshow' }]],
+  ['a chord', step(off(72), 2), []],
+])('tells what was heard: %s', (_case, judged, items) => {
+  expect(heardIn(judged, (halfTone) => halfTone + 2)).toEqual(items)
+})
+
+describe('names', () => {
+  it.each([
+    [60, '', 'C4'],
+    [70, '♭', 'B♭4'],
+    [70, '♯', 'A♯4'],
+    [0, '', ' - '],
+  ] as const)('written %i%s: %s', (halfTone, sign, name) => {
+    const { letter, sign: shown, octave } = writtenName(halfTone, sign)
+    expect(letter + shown + octave).toBe(name)
+  })
+
+  it('a heard black key is a sharp', () => {
+    expect(heardName(70)).toEqual({ letter: 'A', sign: '♯', octave: '4' })
+  })
+})

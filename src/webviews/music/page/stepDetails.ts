@@ -1,0 +1,58 @@
+import { subtractOctave } from '@/engine/judging/pitch'
+import type { TakeResult } from '@/engine/judging/takes'
+
+/** What was heard for one step. Pitches are written MIDI numbers. */
+export type HeardItem =
+  { type: 'right'; pitchScore: number; timeOffset: string } | { type: 'error'; halfTone: number } | { type: 'noshow' }
+
+export interface SelectedStep {
+  halfTone: number
+  icon: '' | '♯' | '♭'
+  isMultiNote: boolean
+  /** In the order in which they sounded. */
+  relatePitch: HeardItem[]
+}
+
+type JudgedStep = TakeResult['stepQueue'][number]
+
+/** `toWritten` takes the instrument's transposition off. */
+export function heardIn(step: JudgedStep, toWritten: (halfTone: number) => number): HeardItem[] {
+  if (step.isNoteNoShow) return [{ type: 'noshow' }]
+  if (step.notes.length > 1) return []
+  const wrong = (step.WrongNoteArray ?? []).map(({ startIdx, avgCent }) => ({
+    startIdx: startIdx || 0,
+    item: { type: 'error' as const, halfTone: toWritten(Math.round(avgCent)) },
+  }))
+  return [...rightIn(step), ...wrong].sort((a, b) => a.startIdx - b.startIdx).map(({ item }) => item)
+}
+
+function rightIn({ isCrntNoteShow, CrntNoteInfo: note, notes, startTime = 0 }: JudgedStep) {
+  if (!isCrntNoteShow || !note?.startIdx) return []
+  const pitchScore = Math.round(100 * subtractOctave(note.avgCent, notes[0]!.halfTone))
+  const timeOffset = (note.startTime - startTime).toFixed(2)
+  return [{ startIdx: note.startIdx, item: { type: 'right' as const, pitchScore, timeOffset } }]
+}
+
+const NAMES = ['C', 'C♯', 'D', 'D♯', 'E', 'F', 'F♯', 'G', 'G♯', 'A', 'A♯', 'B']
+
+export interface PitchName {
+  letter: string
+  sign: string
+  octave: string
+}
+const NO_PITCH: PitchName = { letter: ' - ', sign: '', octave: '' }
+
+const octaveOf = (halfTone: number) => String(Math.floor(halfTone / 12) - 1)
+
+/** As it is written: the sign says which of two names a black key has. */
+export function writtenName(halfTone: number, sign: SelectedStep['icon']): PitchName {
+  if (halfTone <= 0) return NO_PITCH
+  const letter = NAMES[(sign === '♭' ? halfTone + 1 : halfTone) % 12]![0]!
+  return { letter, sign, octave: octaveOf(halfTone) }
+}
+
+export function heardName(halfTone: number): PitchName {
+  if (halfTone <= 0) return NO_PITCH
+  const [letter, sign = ''] = NAMES[halfTone % 12]!
+  return { letter: letter!, sign, octave: octaveOf(halfTone) }
+}

@@ -1,0 +1,218 @@
+import type { PlayPattern } from '@/engine/judging/analyser'
+import { deleteFile } from '@/engine/page/files'
+import { Film } from './film'
+import type { IdleTimer } from './idleTimer'
+import { showToast } from './messages'
+import type { Modes } from './modes'
+import { Recording, type Outcome } from './recording'
+import type { Review } from './review'
+import { showModal, type PageState } from './state'
+import type { Studio } from './studio'
+import type { TapLock } from './tapLock'
+import type { Visit } from './visit'
+
+export interface PageParts {
+  studio: Studio
+  state: PageState
+  modes: Modes
+  visit: Visit
+  review: Review
+  idle: IdleTimer
+  tapLock: TapLock
+}
+
+/** A phone can't judge more at once. */
+const LONGEST = 240_000 // ms
+
+const isRecorded = (mode: PlayPattern) => mode === 'EVALUATION' || mode === 'RECORD_AUDIO'
+
+/** Starts and stops what is played, in every mode. */
+export class Takes {
+  /** While a take ends or a film begins, nothing else may. */
+  isLocked = false
+  private isEnding = false
+  private limit?: ReturnType<typeof setTimeout>
+  private isLimitReached = false
+  private readonly film: Film
+  private readonly recording: Recording
+
+  constructor(private page: PageParts) {
+    this.film = new Film(page.studio)
+    this.recording = new Recording(page)
+    page.studio.player.setProgressEndCallback(
+      () => (this.isLocked = page.state.pageType === 'DETECT'),
+      () => void this.onRangeEnd(),
+    )
+  }
+
+  // start
+
+  async playAndFilm() {
+    if (this.wantsHand()) return
+    this.isLocked = true
+    const hasBegun = await this.film.start(this.mode, this.firstStep())
+    this.isLocked = false
+    if (hasBegun) await this.play()
+  }
+
+  async play() {
+    if (this.wantsHand()) return
+    const { state, modes, idle, tapLock } = this.page
+    idle.clear()
+    tapLock.lock()
+    try {
+      await this.begin(this.mode)
+      state.bottomControl.modeState = 'PLAYING'
+    } catch (error) {
+      await this.drop()
+      this.explain(error)
+    }
+    modes.refresh()
+  }
+
+  private get mode() {
+    return this.page.studio.analyser.analysisMode
+  }
+
+  /** Only one hand at a time can be judged. */
+  private wantsHand(): boolean {
+    const { musicInstrument, bottomControl } = this.page.state
+    const wants = musicInstrument === 'Piano' && this.mode === 'EVALUATION' && bottomControl.handMode === 'all'
+    if (wants) showToast('请先选择左右手势再开始评测')
+    return wants
+  }
+
+  private firstStep(): number {
+    const { player } = this.page.studio
+    const start =
+      this.mode === 'EVALUATION'
+        ? player.getCurrentPageRange().start
+        : player.mirkScoreUI!.getMeasureStepRangeByStep(player.getCurrentStepIdx()).start
+    return player.getNextValidStep(start)
+  }
+
+  private async begin(mode: PlayPattern) {
+    const { studio, state, visit } = this.page
+    const { player, sounds } = studio
+    // within the tap, or the phone stays silent
+    void sounds.play()
+    if (mode === 'FOLLOW') return this.follow()
+
+    state.bottomControl.countDown = true
+    const step = this.firstStep()
+    if (isRecorded(mode)) {
+      this.isLimitReached = false
+      this.limit = setTimeout(() => {
+        this.isLimitReached = true
+        void this.pause()
+      }, LONGEST)
+      await this.recording.open()
+    }
+    player.jumpToStep(step)
+    visit.beginPlaying()
+    player.setAutoEndStep(step)
+    if (isRecorded(mode)) await this.recording.countIn(step)
+    else await player.delayToDo(step)
+  }
+
+  private follow() {
+    const { studio, visit } = this.page
+    studio.analyser.startTestFollow()
+    visit.beginPlaying()
+    studio.detector.init().catch(async (error) => {
+      await this.pause()
+      this.explain(error)
+    })
+  }
+
+  /** Leaves nothing behind of a take that didn't come about. */
+  private async drop() {
+    const { studio, state, visit, idle } = this.page
+    clearTimeout(this.limit)
+    visit.dropPlaying()
+    studio.player.pause()
+    studio.analyser.disableAnalysis()
+    if (isRecorded(this.mode)) await studio.detector.stop().then(deleteFile, () => {})
+    await this.film.end()
+    state.bottomControl.modeState = 'STOP'
+    this.isLocked = false
+    idle.start()
+  }
+
+  private explain(error: unknown) {
+    const { code, info } = Object(error) as { code?: string; info?: string }
+    if (info === 'stopped') return
+    console.warn('no take:', error)
+    if (code === 'refused') showToast('请允许使用麦克风后再试', 3000)
+    else if (code === 'missing') showToast('没有找到麦克风', 3000)
+    else void this.page.modes.checkSound()
+  }
+
+  // stop
+
+  /** The stop button, and all that stands for it. */
+  async pause() {
+    const { studio, state, tapLock } = this.page
+    if (state.bottomControl.countDown) return studio.player.pause()
+    tapLock.lock()
+    await this.end(Math.max(0, Math.floor(studio.player.getCurrentStepProgress())))
+  }
+
+  private async onRangeEnd() {
+    const { studio, state, review } = this.page
+    if (state.pageType === 'REVIEW') return review.stop()
+    const { end, endStepIdx } = studio.player.getCurrentPageRange()
+    await this.end(endStepIdx < 0 ? end : Math.min(end, endStepIdx), true)
+  }
+
+  private async end(step: number, isProgressEnd = false) {
+    if (this.isEnding) return
+    const { state, modes, visit, review, idle } = this.page
+    const { mode } = this
+    this.isLocked = this.isEnding = true
+    clearTimeout(this.limit)
+    let take: Outcome
+    try {
+      take = await this.stopPlaying(mode, step)
+      if (this.isLimitReached) await this.explainLimit()
+    } finally {
+      visit.endPlaying(isProgressEnd)
+      visit.cache()
+      void visit.storeEarlier()
+      idle.start()
+      state.bottomControl.modeState = isRecorded(mode) || isProgressEnd ? 'STOP' : 'PAUSE'
+      this.isLocked = this.isEnding = false
+      modes.refresh()
+    }
+    if (!take) return
+    state.pageMenu = false
+    if (take === 'judged') await this.recording.showResult()
+    await this.film.end()
+    await review.openLastTake(take === 'recorded')
+  }
+
+  private async stopPlaying(mode: PlayPattern, step: number): Promise<Outcome> {
+    const { player, analyser } = this.page.studio
+    if (mode === 'FOLLOW') analyser.clearTestFollow()
+    else player.pause()
+    if (isRecorded(mode)) return this.recording.finish(mode, step)
+    await this.film.end()
+  }
+
+  private async explainLimit() {
+    this.isLimitReached = false
+    await showModal(this.page.state, 'RECORD_TIME_LIMIT')
+  }
+
+  /** Nobody can say where the music began: the clicks before it were not heard. */
+  async onNoInput() {
+    showToast('请确认设备没有连接蓝牙耳机，可以播放出清晰的预备音，周围环境安静。', 3000)
+    // a take that is over gets the usual delay instead
+    if (this.isEnding) return
+    const { studio, state, modes } = this.page
+    // whoever waits for the count-in clears up
+    if (state.bottomControl.countDown) return studio.player.pause()
+    await this.drop()
+    modes.refresh()
+  }
+}

@@ -1,0 +1,110 @@
+import { formatDateTime } from '@/data/dates'
+import type { PlayPattern } from '@/engine/judging/analyser'
+import type { PageParams, PracticeDetail } from '@/phone'
+import type { PracticeRun } from '../practiceData'
+import { cacheRun, signedInId, storeCachedRuns } from './savedRuns'
+import type { ScoredTake } from './scoring'
+import type { PageState } from './state'
+import type { Studio } from './studio'
+
+type Phase = keyof PracticeDetail['duration']
+
+const MODES: Partial<Record<PlayPattern, { code: string; phase: Phase }>> = {
+  SINGMODE: { code: '2', phase: 'phase1Duration' },
+  FOLLOW: { code: '3', phase: 'phase2Duration' },
+  PRACTICE: { code: '4', phase: 'phase3Duration' },
+  EVALUATION: { code: '5', phase: 'phase4Duration' },
+  RECORD_AUDIO: { code: '6', phase: 'phase3Duration' },
+}
+
+/** All that somebody practises from the opening of the page to its end: one run of the practice history. */
+export class Visit {
+  readonly run: PracticeRun
+  private readonly operator: string[] = []
+  /** What is played at the moment. */
+  private segment?: { startedAt: number; step: number }
+  private isStored = false
+
+  constructor(
+    private studio: Studio,
+    private state: PageState,
+    { musicId, musicScoreName }: PageParams,
+  ) {
+    this.run = {
+      musicId: musicId!,
+      musicScoreName,
+      startDateTime: formatDateTime(new Date()),
+      playDuration: 0,
+      duration: { phase1Duration: 0, phase2Duration: 0, phase3Duration: 0, phase4Duration: 0 },
+      sectionRange: { start: -1, end: -1 },
+      score: { average: 0, pitch: 0, tempo: 0 },
+      count: { pitchError: 0, tempoError: 0, section: 0 },
+      fileDetail: { pitchQueue: '', score: '', audio: '' },
+      recordHistory: [],
+    }
+    void signedInId().then((id) => (this.run.userId = id))
+  }
+
+  beginPlaying() {
+    this.segment = { startedAt: Date.now(), step: this.studio.player.getCurrentStepIdx() }
+  }
+
+  /** For a start that came to nothing. */
+  dropPlaying() {
+    this.segment = undefined
+  }
+
+  /** `isProgressEnd`: the range was played to its end, and the cursor stands at its start again. */
+  endPlaying(isProgressEnd = false) {
+    if (!this.segment) return
+    const { startedAt, step } = this.segment
+    this.segment = undefined
+    const seconds = (Date.now() - startedAt) / 1000
+    this.run.playDuration += seconds
+
+    const { player, analyser } = this.studio
+    const end = isProgressEnd ? player.getCurrentPageRange().end : player.getCurrentStepIdx()
+    const mode = MODES[analyser.analysisMode]
+    if (mode) this.run.duration[mode.phase] += seconds
+    this.operator.push([this.codeOf(mode?.code ?? ''), step, end, seconds].join())
+  }
+
+  private codeOf(code: string) {
+    if (!['4', '5', '6'].includes(code)) return code
+    return `${code}.${this.state.pageType === 'DETECT' ? 0 : 1}`
+  }
+
+  addTake(
+    mode: PracticeDetail['recordHistory'][number]['mode'],
+    file: PracticeDetail['recordHistory'][number]['file'],
+  ) {
+    this.run.recordHistory.push({ recordEndTime: formatDateTime(new Date()), mode, file })
+  }
+
+  /** The run has the figures and the files of its last evaluation. */
+  keepScore({ score, count, bars }: ScoredTake, fileDetail: PracticeDetail['fileDetail']) {
+    this.run.fileDetail = fileDetail
+    this.run.sectionRange = bars
+    this.run.score = { average: score.total, pitch: 0, tempo: 0 }
+    this.run.count = { pitchError: count.pitchError, tempoError: count.tempoError, section: count.section }
+  }
+
+  /** Keeps the run safe while the visit goes on. */
+  cache() {
+    if (this.run.playDuration && !this.isStored) cacheRun(this.run)
+  }
+
+  /** Puts the run into the history, once. */
+  async store() {
+    if (!this.run.playDuration || this.isStored) return
+    this.run.operatorHistory = JSON.stringify(this.operator)
+    this.cache()
+    this.isStored = true
+    await storeCachedRuns()
+  }
+
+  /** The visits before this one. */
+  storeEarlier() {
+    return storeCachedRuns(this.run.startDateTime)
+  }
+}

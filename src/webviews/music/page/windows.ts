@@ -1,0 +1,38 @@
+import type { ClickSettings } from '@/engine/clicks/player'
+import type { HandMode, VoiceChoice } from '../controls/events'
+import type { PageParts } from './takes'
+
+/** What the windows over the page do. */
+export class Windows {
+  constructor(private page: Pick<PageParts, 'studio' | 'state' | 'modes' | 'tapLock'>) {}
+
+  close() {
+    this.page.state.modal = ''
+    this.page.tapLock.lock()
+  }
+
+  chooseHand(hand: HandMode) {
+    this.page.modes.setHand(hand)
+    this.close()
+  }
+  chooseVoice(voice: VoiceChoice) {
+    this.page.modes.setVoice(voice)
+    this.close()
+  }
+
+  // the metronome
+
+  playClicks(tempo: Pick<ClickSettings, 'bpm' | 'rhythm'>) {
+    const { studio, modes } = this.page
+    studio.clicks.setConfig({ ...tempo, metroCnt: studio.player.mainEngine.numerator })
+    studio.clicks.play().catch(() => modes.checkSound())
+  }
+  stopClicks() {
+    this.page.studio.clicks.stop()
+  }
+  takeTempo({ bpm }: { bpm: number }) {
+    this.page.studio.player.setBpm(bpm)
+    this.page.modes.refresh()
+    this.close()
+  }
+}

@@ -1,0 +1,72 @@
+import { WEBVIEW_BASEURL } from '@/data/config'
+import type { RecordKeys } from '@/phone'
+import { type Layout, QR_CONFIG } from './layouts'
+import { drawQrCode } from './qrCode'
+
+type Answer = RecordKeys['ANSWER_ID']
+
+const FONT = '黑体'
+const COLOUR = '#fff'
+
+/** Rejects when the picture can't be loaded. A host has to allow it, or the poster could not be saved. */
+export async function loadImg(src: string): Promise<HTMLImageElement> {
+  const image = new Image()
+  image.crossOrigin = 'anonymous'
+  image.src = src
+  await image.decode()
+  return image
+}
+
+/** Draws the poster of an answer, `width` CSS pixels wide. What was drawn before a failure stays. */
+export async function drawPoster(canvas: HTMLCanvasElement, answer: Answer, width: number, ratio: number) {
+  const layout = QR_CONFIG[answer.qrconfig ?? '']
+  if (!layout) throw new Error(`no poster for ${answer.qrconfig}`)
+  const ground = await loadImg(layout.bgUrl)
+  const height = (width / ground.naturalWidth) * ground.naturalHeight
+  Object.assign(canvas.style, { width: `${width}px`, height: `${height}px` })
+  canvas.width = width * ratio
+  canvas.height = height * ratio
+
+  const context = canvas.getContext('2d')!
+  context.drawImage(ground, 0, 0, canvas.width, canvas.height)
+  const unit = { x: width / 375, y: height / 1000, ratio }
+  const side = unit.x * layout.qrCode.size
+  drawQrCode(
+    context,
+    `${WEBVIEW_BASEURL}/activity?id=${answer.id}`,
+    (width - side - unit.x * layout.qrCode.x) * ratio,
+    (height - side - unit.y * layout.qrCode.y) * ratio,
+    side * ratio,
+  )
+  drawAuthor(context, layout, unit, answer, await loadImg(answer.url))
+}
+
+function drawAuthor(
+  context: CanvasRenderingContext2D,
+  { avatar, text, courseText }: Layout,
+  unit: { x: number; y: number; ratio: number },
+  { name, campName }: Answer,
+  picture: HTMLImageElement,
+) {
+  const { ratio } = unit
+  // not scaled by the ratio, unlike its place: the layouts are made for that
+  const radius = avatar.size * unit.x
+  const left = (radius + avatar.x * unit.x) * ratio
+  const top = (radius - avatar.y * unit.y) * ratio
+
+  context.fillStyle = COLOUR
+  const size = text.size * ratio * unit.x
+  context.font = `${size}px ${FONT}`
+  context.fillText(name, left + radius - (size * name.length) / 2, top + 2 * radius + text.y * unit.y)
+  if (campName && courseText) {
+    context.font = `${Math.min(20, Math.floor(210 / campName.length)) * ratio * unit.x}px ${FONT}`
+    context.fillText(campName, courseText.x * unit.x * ratio, courseText.y * unit.y * ratio)
+  }
+
+  context.save()
+  context.beginPath()
+  context.arc(left + radius, top + radius, radius, 0, 2 * Math.PI)
+  context.clip()
+  context.drawImage(picture, left, top, 2 * radius, 2 * radius)
+  context.restore()
+}

@@ -1,0 +1,30 @@
+import { onMounted, type Ref } from 'vue'
+import { dialogs, files, messenger, type Scene, storage } from '@/phone'
+import { drawPoster } from './poster'
+
+const FILE = '_doc/code.png'
+
+/** Draws the poster once, on the canvas, and shares the file it became. */
+export function usePoster(canvas: Readonly<Ref<HTMLCanvasElement | null>>) {
+  let isSaved = false
+
+  async function createQr() {
+    const answer = storage.get('ANSWER_ID')
+    if (!answer) throw new Error('no answer to make a poster of')
+    await drawPoster(canvas.value!, answer, 0.95 * document.body.clientWidth, devicePixelRatio || 1)
+    const picture = await new Promise<Blob | null>((resolve) => canvas.value!.toBlob(resolve))
+    if (!picture) throw new Error('the poster could not be encoded')
+    await files.write(FILE, picture)
+    isSaved = true
+  }
+  onMounted(() => createQr().catch((error) => console.error('poster:', error)))
+
+  async function shareWx(scene: Scene) {
+    const services = await messenger.services().catch(() => [])
+    if (!isSaved || !services.some(({ id }) => id === 'weixin')) return dialogs.toast('分享失败！')
+    await messenger
+      .share({ type: 'image', pictures: [FILE] }, scene)
+      .catch((error) => console.log('not shared:', error))
+  }
+  return { shareWx }
+}

@@ -1,0 +1,70 @@
+import { computed, ref, shallowRef } from 'vue'
+import { isInTune } from '@/engine/tools/verdict'
+
+export type Strings = keyof typeof STRINGS
+
+interface TunedString {
+  type: string
+  /** The open string, as a MIDI note. */
+  halftone: number
+  /** Where its peg's head lies on the picture, in % from the left and the top. */
+  peg: readonly [number, number]
+}
+
+const BOWED = [
+  [85, 55],
+  [85, 33],
+  [15, 42],
+  [15, 64],
+] as const
+const PLUCKED = [
+  [12, 62],
+  [12, 42],
+  [12, 22],
+  [88, 22],
+  [88, 42],
+  [88, 62],
+] as const
+
+const strings = (letters: string, halftones: number[], pegs: readonly (readonly [number, number])[]): TunedString[] =>
+  halftones.map((halftone, i) => ({ type: letters[i]!, halftone, peg: pegs[i]! }))
+
+/** The strings of each instrument by their position, which counts from 1. */
+export const STRINGS = {
+  violin: strings('EADG', [76, 69, 62, 55], BOWED),
+  cello: strings('ADGC', [57, 50, 43, 36], BOWED),
+  guita: strings('EADGBE', [40, 45, 50, 55, 59, 64], PLUCKED),
+}
+
+const HIGHEST = 80
+/** The cello's lowest string is 36 itself, and has to be heard while it is flat. */
+const LOWEST: Record<Strings, number> = { violin: 36, cello: 30, guita: 36 }
+
+/** An instrument that is tuned one string after the other. */
+export function useStrings(first: Strings, position: number) {
+  const instrumentType = shallowRef(first)
+  const index = ref(position - 1)
+  const string = computed(() => STRINGS[instrumentType.value][index.value]!)
+  /** Of the last reading, in semitones; nothing before the first one. */
+  const offset = ref<number>()
+  /** Whether the chosen string was heard. */
+  const isHeard = ref(false)
+  const isTuned = computed(() => offset.value !== undefined && isInTune(offset.value))
+
+  /** Takes a MIDI note with a fraction. Silence changes nothing. */
+  function changePitch(reading: number) {
+    if (reading > HIGHEST || reading < LOWEST[instrumentType.value]) return
+    offset.value = reading - string.value.halftone
+    isHeard.value = true
+  }
+  function choose(position: number) {
+    index.value = position - 1
+    isHeard.value = false
+  }
+  function chooseInstrument(type: Strings) {
+    instrumentType.value = type
+    choose(1)
+  }
+  const chosen = computed(() => index.value + 1)
+  return { instrumentType, string, position: chosen, offset, isHeard, isTuned, changePitch, choose, chooseInstrument }
+}
