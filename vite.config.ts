@@ -35,6 +35,7 @@ export default defineConfig(({ mode }) => ({
     include: ['{src,server,tools}/**/*.test.ts'],
     setupFiles: ['src/phone/fakeEverywhere.ts'],
     env: { TZ: 'Asia/Shanghai' },
+    silent: 'passed-only',
   },
 }))
 
