@@ -164,7 +164,7 @@ test('the demos of the piece on the score page', async ({ page }) => {
 
   await open(page, 'audioBackPlay/audioBackPlay')
   await expect(heading(page)).toHaveText(NAME)
-  await expect(front(page).getByRole('time')).toHaveText('0:01', { timeout: 10_000 })
+  await expect(front(page).getByRole('time').first()).toHaveText('0:01', { timeout: 10_000 })
   await press(page, '返回')
 
   await open(page, 'videoPlay/videoPlay', { url: address('/media/safe-resources/film.mp4') })

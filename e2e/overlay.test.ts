@@ -180,7 +180,8 @@ test('sung names stand once under repeated notes, and keep their size when the p
   const names = page.locator('#allTextSVG text')
   const written = await page.evaluate(() => shown.score.noteInfo.filter(({ halfTone }) => halfTone).length)
   await expect(names).toHaveCount(written)
-  const height = async () => (await names.first().boundingBox())!.height
+  // names that are just drawn anew have no size
+  const height = async () => (await names.first().boundingBox())?.height ?? NaN
   const before = await height()
   await page.setViewportSize({ width: 1180, height: 820 })
   await expect.poll(async () => Math.abs((await height()) - before)).toBeLessThan(0.5)

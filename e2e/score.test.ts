@@ -111,6 +111,9 @@ test('a take with a wrong, a late and a missing note is judged, reviewed and kep
   // back to practice, and out by a double tap
   await tap(view, '返回')
   await expect(view.getByRole('button', { name: '评测' })).toHaveAttribute('aria-pressed', 'true')
+  const menu = (await view.getByRole('navigation').boundingBox())!
+  const top = async () => (await view.locator('#start-measure').boundingBox())!.y
+  await expect.poll(top, 'the first line stands clear of the menu').toBeGreaterThan(menu.y + menu.height)
   await view.getByRole('button', { name: '返回' }).dblclick()
   await closed(page)
   const [run, ...others] = await runs(page)

@@ -1,5 +1,6 @@
 import { expect, test } from '@playwright/test'
 import table from '../src/engine/sounds/presets.json' with { type: 'json' }
+import { CLICK_PITCHES } from '../src/engine/sounds/requests'
 import { clickJitter, playSounds } from '../tools/sounds/playSounds'
 
 const noises = ['Percussion', 'Metro', 'Metro_da', 'Metro_di']
@@ -18,6 +19,12 @@ test('every instrument is in tune, even in loudness, on time and smooth', async 
       expect(note.startsAfter, `ms until it speaks: ${what}`).toBeLessThan(8)
       expect(note.roughness, `clicks in the loop: ${what}`).toBeLessThan(1.15)
     }
+})
+
+test('clicks sound as the judge of a take expects them', async ({ page }) => {
+  const frame = await playSounds(page)
+  const pitches = await frame.evaluate(() => sounds.clickPitches())
+  pitches.forEach((pitch, i) => expect(Math.abs(pitch - CLICK_PITCHES[i]!)).toBeLessThan(0.15))
 })
 
 test('clicks keep their time while the page is blocked', async ({ page }) => {

@@ -160,11 +160,14 @@ for (const [tool, metroType] of [
   ['metronome', 'follow-pitch'],
   ['noiseDetect', ''],
 ] as const)
-  for (const after of [50, 400, 1500])
-    test(`${tool}, left after ${after} ms, leaves no view and no microphone behind`, async ({ page }) => {
+  for (const after of [50, 400, 'listening'] as const)
+    test(`${tool}, left after ${after === 'listening' ? 'it began to listen' : `${after} ms`}, leaves no view and no microphone behind`, async ({
+      page,
+    }) => {
       await launch(page)
       await openTool(page, tool, { HYBRID_TUNNER_PARAMS: { metroType } })
-      await page.waitForTimeout(after)
+      if (after === 'listening') await page.waitForFunction(() => microphones.some((one) => one.readyState === 'live'))
+      else await page.waitForTimeout(after)
       await pressBack(page)
       await page.waitForTimeout(1000)
       await expect(page.locator('#TOOL')).toHaveCount(0)

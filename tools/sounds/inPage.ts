@@ -1,9 +1,12 @@
 // Runs inside a page, for the tests and the bench: `playSounds` in playSounds.ts brings it there.
+import { pitchOf } from '../../src/engine/judging/pitch'
 import { TolvSoundFont } from '../../src/engine/sounds/instrument'
 import { soundOutput } from '../../src/engine/sounds/output'
 import { loadPreset, presetOf } from '../../src/engine/sounds/presets'
+import { CLICK, notesFor } from '../../src/engine/sounds/requests'
 import { Sampler } from '../../src/engine/sounds/sampler'
 import { TakeAudio } from '../../src/engine/sounds/take'
+import { hearAll } from '../../src/phone/plugins/soundEngine/ear'
 import { centsOff, loudness } from './measure'
 
 export { TolvSoundFont }
@@ -36,6 +39,20 @@ export async function listen(preset: string, seconds: number) {
 
 const biggestStep = (sound: Float32Array) =>
   sound.reduce((most, x, i) => Math.max(most, i ? Math.abs(x - sound[i - 1]!) : 0), 0)
+
+/** What an ear takes the strong and the weak click for. */
+export async function clickPitches(): Promise<number[]> {
+  const context = new OfflineAudioContext(1, 2 * RATE, RATE)
+  await loadPreset(CLICK, context)
+  const sampler = new Sampler({ context, input: context.destination })
+  const clicks = notesFor('', [
+    { note: 'metro--len1di', gain: 1 },
+    { note: 'metro--len1da', gain: 1 },
+  ])
+  clicks.forEach((click, i) => sampler.play({ ...click, volume: 1 }, i))
+  const sound = (await context.startRendering()).getChannelData(0)
+  return clicks.map((_, i) => pitchOf(hearAll(sound.subarray(i * RATE, (i + 1) * RATE))[2]!.frequency))
+}
 
 /** Seconds of a second in which a take sounds that is played from 0.2 s on for 0.3 s. */
 export async function reviewTake(path: string): Promise<number> {

@@ -1,9 +1,16 @@
+import { CLICK_LENGTH, CLICK_PITCHES } from '../sounds/requests'
 import type { Point } from './hearing'
 import { nearPitchClass, samePitchClass } from './pitch'
 import type { NoteEvent } from './takes'
 
-/** Seconds until a pitch is known: a note has to fill the frame that is looked at, after its attack. */
-const DELAY = 0.06
+/**
+ * Seconds until a sound is known: a note has to fill the frame that is looked at, after its attack; silence shows at
+ * once.
+ */
+const delayOf = (label: number) => (label > 0 ? 0.06 : 0)
+
+/** What is so much softer than a note was, in dB, is only the room that rings on. */
+const ECHO = 12
 
 /** Notes and silences as they followed each other. */
 export class EventChain {
@@ -20,14 +27,18 @@ export class EventChain {
   /** Up to the newest frame. The last event is open: its `endIdx` is -1. */
   read(): NoteEvent[] {
     const found = split(this.points, this.next).filter((event) => event.endIdx < 0 || lengthOf(event) > this.shortest)
-    const joined = join(found.map((event) => measure(event, this.points)))
-    const events = joined.map((event) => rename(measure(event, this.points)))
+    const heard = found.map((event) => measure(event, this.points)).filter((event) => !isClick(event))
+    const events = join(heard).map((event) => rename(measure(event, this.points)))
     const open = events.splice(-2)
     this.settled.push(...events)
     this.next = open[0]?.startIdx ?? 0
     return [...this.settled, ...open]
   }
 }
+
+/** The metronome may go on during a take, and rings a little longer than it sounds. */
+const isClick = (event: NoteEvent) =>
+  lengthOf(event) < CLICK_LENGTH + 0.1 && CLICK_PITCHES.some((pitch) => Math.abs(event.avgCent - pitch) < 0.25)
 
 const lengthOf = ({ startTime, endTime }: NoteEvent) => endTime - startTime
 
@@ -38,8 +49,8 @@ function split(points: Point[], from: number): NoteEvent[] {
     const { label, time } = points[i]!
     const last = events.at(-1)
     if (Math.abs(label) < 1 || (last && samePitchClass(label, last.notePitch))) continue
-    if (last) Object.assign(last, { endIdx: i - 1, endTime: points[i - 1]!.time - DELAY })
-    events.push(begin(label, i, time - DELAY))
+    if (last) Object.assign(last, { endIdx: i - 1, endTime: points[i - 1]!.time - delayOf(label) })
+    events.push(begin(label, i, time - delayOf(label)))
   }
   return events
 }
@@ -66,6 +77,7 @@ function measure(event: NoteEvent, points: Point[]): NoteEvent {
   const { notePitch, startIdx, endIdx } = event
   if (notePitch <= 0) return event
   const span = points.slice(startIdx, endIdx < 0 ? undefined : endIdx + 1)
+  const endTime = Math.min(event.endTime, lastLoud(span))
   const own = span.filter(({ label }) => nearPitchClass(label, notePitch))
   const pitches = own.map(({ pitch }) => pitch).sort((a, b) => a - b)
   const median = middleOf(pitches)
@@ -73,14 +85,21 @@ function measure(event: NoteEvent, points: Point[]): NoteEvent {
   const { length } = held
   if (length <= 5) {
     const mean = held.reduce((sum, pitch) => sum + pitch, 0) / (length || 1)
-    return { ...event, avgCent: mean, maxCent: mean, minCent: mean }
+    return { ...event, endTime, avgCent: mean, maxCent: mean, minCent: mean }
   }
   return {
     ...event,
+    endTime,
     avgCent: middleOf(held),
     maxCent: held[Math.min(length - 3, Math.round(0.8 * length))]!,
     minCent: held[Math.max(2, Math.round(0.2 * length))]!,
   }
+}
+
+/** When a note was last as loud as it was held. */
+function lastLoud(span: Point[]): number {
+  const held = middleOf(span.map(({ volume }) => volume).sort((a, b) => a - b))!
+  return span.findLast(({ volume }) => volume > held - ECHO)!.time
 }
 
 const middleOf = (sorted: number[]) => sorted[Math.round((sorted.length - 1) / 2)]!

@@ -14,10 +14,12 @@ export interface Point {
   label: number
 }
 
-const UNDECIDED = 0
 /** With less confidence a frame holds no note. */
 const PITCHED = 0.45
+
+const UNDECIDED = 0
 export const NOISE = -1
+
 /** Finds out which frames belong to a note, and to which. */
 export class Hearing {
   readonly points: Point[] = []
@@ -54,7 +56,9 @@ export class Hearing {
   }
 
   private labelOf(window: Point[], before: Point): number {
-    const otherwise = window.every(({ isNoise }) => isNoise) ? NOISE : UNDECIDED
+    // a loud room is no note either
+    const isNoise = (point: Point) => point.isNoise || point.confidence < PITCHED
+    const otherwise = window.every(isNoise) ? NOISE : UNDECIDED
     if (window.some(({ pitch, confidence }) => pitch < 0 || confidence < PITCHED)) return otherwise
 
     const notes = window.map(({ pitch }) => Math.round(pitch))

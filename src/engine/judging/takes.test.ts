@@ -4,6 +4,7 @@ import { compose } from '../../../server/scores/compose/compose'
 import type { Picture } from '../../../server/scores/engrave/picture'
 import { infoOf } from '../../../server/scores/info'
 import { sampleScore, type SampleNote } from '../score/sample'
+import { CLICK_PITCHES } from '../sounds/requests'
 import { playerOf } from './fakes'
 import { LiveTake } from './liveTake'
 import { play, type PlayedNote, record } from './madeTake'
@@ -94,6 +95,7 @@ describe('a fault is found, and nothing beside it', () => {
     ['25 cents off', off(25), {}, {}],
     ['40 cents off', off(-40), { 4: 'off pitch' }, {}],
     ['100 cents off', off(-100), { 4: 'wrong' }, { 4: 'wrong' }],
+    ['the next note instead', but(2, () => ({ pitch: 65 })), { 2: 'wrong' }, { 2: 'wrong' }],
     ['50 ms late', late(0.05), {}, {}],
     ['100 ms late', late(0.1), {}, {}],
     ['200 ms late', late(0.2), { 4: 'off time' }, {}],
@@ -126,8 +128,15 @@ describe('a fault is found, and nothing beside it', () => {
   })
 
   const WITH_REST = crotchets([60, 0, 62, 62, 64, 65, 60, 0])
-  it.each<[string, (notes: PlayedNote[]) => PlayedNote[], object]>([
+  /** On the second beat, in the first rest, and on the fourth. */
+  const withClicks = (notes: PlayedNote[]) => {
+    const clicks = [1, 3].map((beat) => ({ start: notes[0]!.start + beat, length: 0.1, volume: 75, vibrato: 0 }))
+    return [...notes, ...clicks.map((click) => ({ ...click, pitch: CLICK_PITCHES[1]! }))]
+  }
+  it.each<[string, (notes: PlayedNote[]) => PlayedNote[], object, Conditions?]>([
     ['as written', (notes) => notes, {}],
+    ['a noisy room', (notes) => notes, {}, { noise: 58 }],
+    ['the metronome', withClicks, {}],
     [
       'a note in a rest',
       (notes) => notes.toSpliced(1, 0, { ...notes[0]!, start: notes[0]!.start + 1, pitch: 66 }),
@@ -140,9 +149,9 @@ describe('a fault is found, and nothing beside it', () => {
       (notes) => but(2, ({ start }) => ({ start: start - 0.2 }))(but(1, () => ({ length: 0.5 }))(notes)),
       {},
     ],
-  ])('beside rests and repeated notes: %s', async (_case, spoil, faults) => {
+  ])('beside rests and repeated notes: %s', async (_case, spoil, faults, conditions) => {
     const score = await scoreOf(WITH_REST, 60)
-    expect(faultsOf(judgeTake(score, take(score, spoil), STRICT).trainScoreInfo.stepQueue)).toEqual(faults)
+    expect(faultsOf(judgeTake(score, take(score, spoil, conditions), STRICT).trainScoreInfo.stepQueue)).toEqual(faults)
   })
 })
 

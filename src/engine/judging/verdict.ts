@@ -41,7 +41,7 @@ export function verdictOn(queue: NoteEvent[], asked: Asked): StepVerdict {
     const offset = event.startTime - start
     if (samePitchClass(event.notePitch, note)) {
       if (verdict.CrntNoteInfo && isNext(event, asked)) continue
-      const isHeldOver = offset < 0 && samePitchClass(event.notePitch, asked.previous.note)
+      const isHeldOver = offset < 0 && isOfPrevious(event, asked)
       const isOffPitch = Math.abs(event.avgCent - Math.round(event.avgCent)) > tolerance
       const isOffTime = !isHeldOver && !isOnTime(offset, asked)
       Object.assign(verdict, { CrntNoteInfo: event, CrntNotePitchAlert: isOffPitch, CrntNoteTimeAlert: isOffTime })
@@ -85,6 +85,10 @@ function isOnTime(offset: number, { length, previous, margin }: Asked): boolean 
   const early = length < 2 * margin ? margin : Math.min(margin, previous.length / 2)
   return offset > -early && offset < margin
 }
+
+/** Played for the step before, rightly or instead of its own note, and still there or struck again. */
+const isOfPrevious = ({ notePitch, startTime }: NoteEvent, { start, previous: { note, length }, margin }: Asked) =>
+  samePitchClass(notePitch, note) || startTime < start - length + Math.min(margin, length / 2)
 
 /** Struck again a little early, for the next step. */
 const isNext = ({ startTime }: NoteEvent, { note, start, length, next, margin }: Asked) =>

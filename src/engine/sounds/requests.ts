@@ -11,7 +11,9 @@ export interface Note {
 }
 
 export const CLICK = 'Metro_da'
-const CLICK_LENGTH = 0.3
+export const CLICK_LENGTH = 0.3
+/** What is heard of the strong and of the weak click: halfway between two notes, so that nobody plays it. */
+export const CLICK_PITCHES = [97.5, 92.5]
 const VOLUMES: Record<string, { click: number; note: number } | undefined> = {
   Percussion: { click: 0.5, note: 1 },
   ClassicalGuitar: { click: 2, note: 0.5 },

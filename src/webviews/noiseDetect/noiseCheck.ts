@@ -48,6 +48,7 @@ export class NoiseCheck {
     this.told.progress(clicks)
     if (clicks <= SECONDS) return
     this.isOver = true
+    this.player.onMetroGoing = undefined
     // what is queued still sounds
     this.player.pause()
     if (this.analyser.firstMetronomeTime < 0) this.told.result()

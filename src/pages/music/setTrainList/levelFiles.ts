@@ -1,16 +1,10 @@
 import type { ExamLevel } from '@/data/catalogue'
 import { MUSIC_BASE_URL } from '@/data/config'
 import { storage, type ResourceList } from '@/phone'
-import { checkExistScoreFile, downloadTargetFile } from '@/services/files'
-import { batch, clearProgress, showFailure } from '@/services/files/progress'
+import { checkExistScoreFile, type DownloadItem } from '@/services/files'
 
 /** Since this version a score's picture is a file beside it. */
 const WITH_PICTURE = '20201020'
-
-export interface LevelFile {
-  localUrl: string
-  netUrl: string
-}
 
 export const levelName = (instrument: string, type: string, index: number) => `${instrument}-${type}-${index + 1}`
 const versionOf = (level: ExamLevel) => Number(level.version ?? 0)
@@ -19,11 +13,11 @@ const installed = (name: string) => storage.get('resourceList')?.resourceList.fi
 const idsOf = (level: ExamLevel) =>
   level.trainList.flatMap(({ id, scaleList }) => scaleList?.map((piece) => piece.id) ?? [id])
 
-const scoreFile = (id: string): LevelFile => ({
+const scoreFile = (id: string): DownloadItem => ({
   localUrl: `_documents/cloudMusicXML/${id}.d`,
   netUrl: `${MUSIC_BASE_URL}/cloudMusicXML/${id}.d`,
 })
-const pictureFile = (id: string): LevelFile => ({
+const pictureFile = (id: string): DownloadItem => ({
   localUrl: `_doc/musicImg/${id}.png`,
   netUrl: `${MUSIC_BASE_URL}/cloudMusicXML/${id}.png`,
 })
@@ -35,33 +29,15 @@ export function isOutdated(name: string, level: ExamLevel) {
 }
 
 /** What has to be fetched of a level: all files here when they are outdated, otherwise those missing. */
-export async function filesToFetch(name: string, level: ExamLevel): Promise<LevelFile[]> {
+export async function filesToFetch(name: string, level: ExamLevel): Promise<Set<DownloadItem>> {
   const replaces = isOutdated(name, level)
-  const files: LevelFile[] = []
+  const files = new Set<DownloadItem>()
   for (const id of idsOf(level)) {
     const has = await checkExistScoreFile(id)
-    if (has.d === replaces) files.push(scoreFile(id))
-    if (level.scoreVersion === WITH_PICTURE && has.png === replaces) files.push(pictureFile(id))
+    if (has.d === replaces) files.add(scoreFile(id))
+    if (level.scoreVersion === WITH_PICTURE && has.png === replaces) files.add(pictureFile(id))
   }
   return files
-}
-
-/**
- * Fetches one file after the other and takes those that arrive off the list, so that another try goes on where this one
- * ended. An older file stays until the new one is complete.
- */
-export async function fetchFiles(files: LevelFile[], signal: AbortSignal) {
-  clearProgress()
-  const all = [...files]
-  batch.count = all.length
-  for (const [index, file] of all.entries()) {
-    if (signal.aborted) break
-    batch.index = index + 1
-    if (await downloadTargetFile(file.netUrl, true, file.localUrl)) files.splice(files.indexOf(file), 1)
-  }
-  batch.count = batch.index = 1
-  // the last one may have arrived
-  if (files.length && !signal.aborted) showFailure()
 }
 
 /** Notes which version of the level is here. Without a list nothing is installed yet, and the start will say what is. */

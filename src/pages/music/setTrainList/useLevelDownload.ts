@@ -1,30 +1,35 @@
-import { ref, shallowRef } from 'vue'
+import { ref } from 'vue'
 import type { ExamLevel } from '@/data/catalogue'
 import { dialogs } from '@/phone'
-import { getServerResourceList } from '@/services/files'
-import { fetchFiles, filesToFetch, isOutdated, recordLevel, type LevelFile } from './levelFiles'
+import { fetchFiles, getServerResourceList, type DownloadItem } from '@/services/files'
+import { filesToFetch, isOutdated, recordLevel } from './levelFiles'
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 /** Sees to it that the scores of the tapped level are on the phone. */
 export function useLevelDownload() {
   const showDownLoadView = ref(false)
-  /** What is still to come of the level tapped last. */
-  const waiting = shallowRef<LevelFile[]>([])
-  let tapped: { name: string; level: ExamLevel } | undefined
   let running = new AbortController()
+  let taps = 0
+  /** What is still to come of the level tapped last. */
+  let missing = new Set<DownloadItem>()
+  let chosen: { name: string; level: ExamLevel; missing: Set<DownloadItem> } | undefined
 
   /** Answers whether the level can be chosen: it can as soon as the user wanted the download, however that ended. */
   async function prepare(name: string, level: ExamLevel): Promise<boolean> {
-    const mine = (tapped = { name, level })
+    const mine = ++taps
     const files = await filesToFetch(name, level)
-    if (mine !== tapped) return false
-    waiting.value = files
-    if (!files.length) return true
+    if (mine !== taps) return false
+    missing = files
+    if (files.size && !((await wantsDownload()) && (await downLoadFile()))) return false
+    chosen = { name, level, missing: files }
+    return true
+  }
 
+  async function wantsDownload() {
     const answer = await dialogs.modal({ content: '需要下载当前乐谱资源' })
     if (answer === 'cancel') dialogs.toast('已取消', { ms: 1000 })
-    return answer === 'confirm' && (await downLoadFile())
+    return answer === 'confirm'
   }
 
   /** Goes on with what is missing. Pieces whose files don't arrive fetch them when they are opened. */
@@ -36,8 +41,8 @@ export function useLevelDownload() {
       return false
     }
     showDownLoadView.value = true
-    await fetchFiles(waiting.value, signal)
-    if (!waiting.value.length) {
+    await fetchFiles(missing, signal)
+    if (!missing.size) {
       await wait(400)
       if (!signal.aborted) showDownLoadView.value = false
     }
@@ -51,8 +56,8 @@ export function useLevelDownload() {
 
   /** Older files that are still here must not pass for new ones. */
   function record() {
-    if (tapped && !(waiting.value.length && isOutdated(tapped.name, tapped.level)))
-      recordLevel(tapped.name, tapped.level)
+    if (chosen && !(chosen.missing.size && isOutdated(chosen.name, chosen.level)))
+      recordLevel(chosen.name, chosen.level)
   }
 
   return { showDownLoadView, prepare, downLoadFile, downLoadAbort, record }

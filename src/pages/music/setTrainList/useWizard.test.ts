@@ -149,6 +149,17 @@ describe('the files of a level', () => {
     expect(version()).toEqual([['Flute-sy-2', 3]])
   })
 
+  it('count for the chosen level, not for one that the user refused after it', async () => {
+    const { chooseLevel, nextPage } = await open({}, position(-1))
+    await chooseLevel(0)
+    reply = 'cancel'
+    await chooseLevel(1)
+    await nextPage()
+    await nextPage()
+    expect(storage.get('trainIndex')).toEqual(position(0))
+    expect(version()).toEqual([['Flute-sy-1', 0]])
+  })
+
   it.each([
     ['refuses', 'cancel', true, 0],
     ['dismisses the question', 'dismissed', true, 0],

@@ -4,20 +4,13 @@ import { matchTrainScore } from '@/services/catalogue'
 import { selectSummaryWithMonthUserId, type SummaryRow } from '@/services/practiceData'
 import { useAppStore } from '@/store'
 
-const MODES = [
-  { name: '视唱', color: 'var(--sing)', time: 'sumSingTime' },
-  { name: '识谱', color: 'var(--read)', time: 'sumFollowTime' },
-  { name: '练习', color: 'var(--play)', time: 'sumPracticeTime' },
-  { name: '评测', color: 'var(--test)', time: 'sumEvaluationTime' },
-] as const
-
 export const dayOf = (summary: SummaryRow) => ({
   date: summary.summaryDate,
   day: summary.summaryDate.slice(8, 10),
   month: Number(summary.summaryDate.slice(5, 7)),
   best: matchTrainScore(summary.maxScore),
   time: `${summary.sumStayTime}m`,
-  modes: MODES.map(({ name, color, time }) => ({ name, color, practised: Number(summary[time]) !== 0 })),
+  times: [summary.sumSingTime, summary.sumFollowTime, summary.sumPracticeTime, summary.sumEvaluationTime],
 })
 export type PractisedDay = ReturnType<typeof dayOf>
 

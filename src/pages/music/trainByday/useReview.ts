@@ -1,8 +1,8 @@
 import { ref, shallowRef } from 'vue'
 import { newestOfEachMode, type Take } from '@/components/records/takes'
 import { dialogs } from '@/phone'
+import { fetchFiles, type DownloadItem } from '@/services/files'
 import { isProjecting, openPiece } from '@/services/openPiece'
-import { fetchFiles } from '../setTrainList/levelFiles'
 import { missingFiles, reviewOf } from './review'
 import type { ListedRun } from './useDay'
 
@@ -35,8 +35,8 @@ export function useReview() {
 
   async function makeReady(run: ListedRun, take: Take) {
     try {
-      const missing = await missingFiles(run, take)
-      return !missing.length || (await download(missing))
+      const missing = new Set(await missingFiles(run, take))
+      return !missing.size || (await download(missing))
     } catch (error) {
       console.error('review: ', error)
       dialogs.toast('训练记录跑丢了')
@@ -44,14 +44,14 @@ export function useReview() {
     }
   }
 
-  async function download(missing: Awaited<ReturnType<typeof missingFiles>>) {
+  async function download(missing: Set<DownloadItem>) {
     const { signal } = (downloading = new AbortController())
     isDownloading.value = true
     await fetchFiles(missing, signal)
     isDownloading.value = false
     if (signal.aborted) return false
-    if (missing.length) dialogs.toast('下载相关文件失败')
-    return !missing.length
+    if (missing.size) dialogs.toast('下载相关文件失败')
+    return !missing.size
   }
 
   function cancelDownload() {

@@ -29,7 +29,7 @@ export function assemble(piece: PageParams, studio: Studio, onEnd: () => unknown
   let ending: Promise<unknown> | undefined
   /** Back to practice, or out; a second tap waits for the first. */
   async function leave() {
-    if (review.isOfLastTake) review.close()
+    if (review.isOfLastTake) await review.close()
     else await (ending ??= end())
   }
   async function end() {

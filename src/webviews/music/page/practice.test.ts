@@ -5,7 +5,7 @@ import { OsmdAnalyser } from '@/engine/judging/analyser'
 import { FakeInstrument, FakeOverlay } from '@/engine/playback/fakes'
 import { MyPlaybackEngine } from '@/engine/playback/player'
 import { CROTCHETS, sampleScore } from '@/engine/score/sample'
-import { storage, type PageParams } from '@/phone'
+import { storage, type PageParams, type TakeDetail } from '@/phone'
 import { fakePhone } from '@/phone/fake'
 import { initDatabase, selectNotUploadData } from '@/practice'
 import type { MirkScoreUI } from '../overlay/mirkScoreUI'
@@ -150,6 +150,19 @@ describe('play', () => {
     const [mode, start, end, seconds] = JSON.parse(run!.fieldRsvd1)[0].split(',')
     expect([mode, start, Number(end) > 0, Number(seconds)]).toEqual(['2', '0', true, Number(run!.trainTimeBySec)])
   })
+})
+
+it('practises the chosen range again, however soon the review of a take is left', async () => {
+  const { studio, review, player, state } = await open()
+  player.setAreaRange({ start: 4, end: 11 })
+  const detail = { startStepIndex: 4, endStepIndex: 6, audioFilename: '_documents/take.mp3' } as TakeDetail
+  storage.set('TRAIN_RECORD_LIST', [{ musicId: 'Flute-1', detail }])
+  vi.spyOn(studio.sounds, 'loadAudio').mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 1000)))
+  const opened = review.openLastTake(true)
+  const closed = review.close()
+  await vi.advanceTimersByTimeAsync(1000)
+  await Promise.all([opened, closed])
+  expect([state.pageType, player.playRange]).toMatchObject(['DETECT', { start: 4, end: 11 }])
 })
 
 it('leaves a forgotten page, but never during play', async () => {

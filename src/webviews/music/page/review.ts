@@ -21,6 +21,7 @@ export class Review {
   private range: StepRange = { start: 0, end: 0 }
   /** The range of practice, for the way back from the review of a take that was just played. */
   private practised?: StepRange
+  private loading?: Promise<void>
   private following?: ReturnType<typeof setInterval>
 
   constructor(
@@ -40,7 +41,8 @@ export class Review {
     state.review = { review: 'INIT', example: 'STOP', isRecordAudioMode }
     state.pageMenu = true
     if (!detail) return showToast('未找到练习记录')
-    await this.load({ start: detail.startStepIndex, end: detail.endStepIndex }, detail.audioFilename)
+    this.loading = this.load({ start: detail.startStepIndex, end: detail.endStepIndex }, detail.audioFilename)
+    await this.loading
   }
 
   get isOfLastTake() {
@@ -48,10 +50,13 @@ export class Review {
   }
 
   /** Back to practice, as it was before the take. */
-  close() {
+  async close() {
     const { state } = this
     const { player } = this.studio
     this.stop()
+    // its sound brings the range of the take with it
+    await this.loading
+    if (!this.practised) return
     state.pageType = 'DETECT'
     Object.assign(player.playRange, this.practised)
     this.practised = undefined

@@ -184,7 +184,7 @@ export class Takes {
       this.isLocked = this.isEnding = false
       modes.refresh()
     }
-    if (!take) return
+    if (!take) return this.film.end()
     state.pageMenu = false
     if (take === 'judged') await this.recording.showResult()
     await this.film.end()
@@ -196,7 +196,6 @@ export class Takes {
     if (mode === 'FOLLOW') analyser.clearTestFollow()
     else player.pause()
     if (isRecorded(mode)) return this.recording.finish(mode, step)
-    await this.film.end()
   }
 
   private async explainLimit() {

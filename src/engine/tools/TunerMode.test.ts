@@ -1,0 +1,45 @@
+// @vitest-environment happy-dom
+import { mount } from '@vue/test-utils'
+import { expect, it } from 'vitest'
+import TunerMode from './TunerMode.vue'
+
+const open = (tone: string) => mount(TunerMode, { props: { tone } })
+const TIP = '偏差较大，是不是演奏了错误音符？'
+
+it.each([
+  ['Horn', 69.03, '调准了', 'current-font', 3, ''],
+  ['Horn', 69.05, '高了', 'mid-font', 5, ''],
+  ['Horn', 68.9, '低了', 'mid-font', -10, ''],
+  ['Horn', 69.5, '太高了', 'mid-font', 50, ''],
+  ['Horn', 68.5, '低了', 'mid-font', -50, ''],
+  ['Horn', 68.4, '太低了', 'error-font', -50, TIP],
+  ['Horn', 0, '太低了', 'error-font', -50, TIP],
+  ['Horn', 90, '调准了', 'current-font', 0, ''],
+  ['Trombone', 70.2, '高了', 'mid-font', 20, ''],
+  ['no such instrument', 69.2, '高了', 'mid-font', 20, ''],
+])('%s, %d: %s', async (tone, reading, verdict, colour, angle, tip) => {
+  const tuner = open(tone)
+  tuner.vm.changePitch(reading)
+  await tuner.vm.$nextTick()
+  expect(tuner.get('.verdict').text()).toBe(verdict)
+  expect(tuner.get('.verdict').classes()).toContain(colour)
+  expect(tuner.get('.tip').text()).toBe(tip)
+  const [, turned] = /rotate\((.+)\)/.exec(tuner.get('.meter_pointer').attributes('transform')!)!
+  expect(Number(turned)).toBeCloseTo(angle, 5)
+})
+
+it('tunes to the chosen note, and to the chosen A', async () => {
+  const tuner = open('Trombone')
+  const [low, high] = tuner.findAll('.tuner-mode__note-content')
+  expect([low!.text(), high!.text()]).toEqual(['A♯3', 'A♯4'])
+  expect(high!.attributes('aria-pressed')).toBe('true')
+  await low!.trigger('click')
+  tuner.vm.changePitch(58.2)
+  await tuner.vm.$nextTick()
+  expect(tuner.get('.verdict').text()).toBe('高了')
+
+  const button = tuner.findAll('.switch button')[1]!
+  for (const _again of [1, 2]) await button.trigger('click')
+  expect(tuner.emitted('control')).toEqual([[442], [442]])
+  expect(button.attributes('aria-pressed')).toBe('true')
+})
