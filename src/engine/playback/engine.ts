@@ -101,7 +101,7 @@ export class PlaybackEngine {
   }
 
   getCurrentTick(): number {
-    return this.passage ? this.scheduler!.tickAt(this.now) : (this.steps[this.stepIdx]?.tick ?? 0)
+    return this.passage ? this.scheduler!.tickAt(this.heard) : (this.steps[this.stepIdx]?.tick ?? 0)
   }
 
   getCurrentStepProgress(): number {
@@ -122,7 +122,7 @@ export class PlaybackEngine {
       const sounds = this.requestsFor(sounding)
       if (sounds.length) instrument!.schedule(Math.max(0, sounding.at - now), sounds, sounding.at)
     }
-    this.onProgress(this.scheduler!.tickAt(now))
+    this.onProgress(this.scheduler!.tickAt(this.heard))
   }
 
   private requestsFor(sounding: Sounding): SoundRequest[] {
@@ -150,6 +150,10 @@ export class PlaybackEngine {
   }
   private get now(): number {
     return this.instrument?.getRealAcTime() ?? 0
+  }
+  /** The time of what reaches the ear just now; marks and cursor go by it. */
+  private get heard(): number {
+    return this.now - (this.instrument?.getOutputDelay() ?? 0)
   }
   /** In seconds. */
   private get tickLength(): number {

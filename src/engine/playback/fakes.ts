@@ -13,6 +13,7 @@ export class FakeInstrument implements InstrumentPlayer {
   loadAudio = async () => {}
   getCurrentTime = () => Date.now() / 1000
   getRealAcTime = () => (Date.now() - this.born) / 1000
+  getOutputDelay = () => 0
   getRealAcTimeAndStartAC = async () => this.getRealAcTime()
   getMinAcTimeOffset = async () => {
     await new Promise((resolve) => setTimeout(resolve, 500))

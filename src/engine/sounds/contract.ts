@@ -13,6 +13,8 @@ export interface InstrumentPlayer {
   getCurrentTime(): number
   /** The audio clock's time now, as the clock probe found it. */
   getRealAcTime(): number
+  /** How long a sound takes from the audio clock to the ear: a headset without a cord adds much. */
+  getOutputDelay(): number
   /** Queues sounds at an absolute time of the audio clock. */
   schedule(delay: number, sounds: SoundRequest[], audioTime: number): void
   play(): Promise<void>

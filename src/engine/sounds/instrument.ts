@@ -31,6 +31,8 @@ export class TolvSoundFont implements InstrumentPlayer {
 
   getCurrentTime = wallClock
   getRealAcTime = () => soundOutput().clock.now
+  // not every browser tells it, and some exaggerate after a pause
+  getOutputDelay = () => Math.min(soundOutput().context.outputLatency || 0, 0.4)
   getMinAcTimeOffset = () => soundOutput().clock.measure()
 
   async play() {
