@@ -10,7 +10,7 @@ export const dayOf = (summary: SummaryRow) => ({
   month: Number(summary.summaryDate.slice(5, 7)),
   best: matchTrainScore(summary.maxScore),
   time: `${summary.sumStayTime}m`,
-  times: [summary.sumSingTime, summary.sumFollowTime, summary.sumPracticeTime, summary.sumEvaluationTime],
+  modeTimes: [summary.sumSingTime, summary.sumFollowTime, summary.sumPracticeTime, summary.sumEvaluationTime],
 })
 export type PractisedDay = ReturnType<typeof dayOf>
 
