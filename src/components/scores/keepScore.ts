@@ -33,6 +33,7 @@ export async function bringScore(score: ScoreRecord, notice = '加载中'): Prom
   const isKept = await keepScore(score)
   if (isKept) await restoreFiles(score.musicScoreId)
   dialogs.hideLoading()
+  if (!isKept) dialogs.toast('下载失败请重试')
   return isKept
 }
 

@@ -1,7 +1,6 @@
 import { fetchFingerings } from '@/components/scores/fingerings'
 import { agreesToListen, bringScore } from '@/components/scores/keepScore'
 import type { MusicScore } from '@/data/backend'
-import { dialogs } from '@/phone'
 import { libraryPiece, openPiece, queueRunUpload } from '@/services/openPiece'
 
 /** Brings a score of the server to this phone and opens it. */
@@ -9,9 +8,7 @@ export const openFound = (score: MusicScore) =>
   openPiece(libraryPiece(score), {
     async makeReady() {
       await fetchFingerings([score.musicInstrumentEn])
-      if (await bringScore(score, '下载中...')) return agreesToListen()
-      dialogs.toast('下载失败请重试')
-      return false
+      return (await bringScore(score, '下载中...')) && agreesToListen()
     },
     onClose: queueRunUpload,
   })
