@@ -166,7 +166,7 @@ test('the play list tells its watchers, and goes on only when asked to', async (
     const track = (title: string) => ({ source: `/tone-440-${title}.wav`, title, performer: '', cover: '' })
     const play = (continued: boolean) => {
       const list = media.createPlayList({ autoplay: true, continued })
-      list.set([track('0.3'), track('0.4')])
+      list.set([track('1.0'), track('1.1')])
       const seen: string[] = []
       list.watch('page', ({ tracks, index, paused }) => {
         const state = `${tracks[index]!.title} ${paused ? 'silent' : 'sounds'}`
@@ -180,8 +180,8 @@ test('the play list tells its watchers, and goes on only when asked to', async (
     return seen
   })
   expect(seen).toEqual([
-    ['0.3 sounds', '0.3 silent'],
-    ['0.3 sounds', '0.3 silent', '0.4 silent', '0.4 sounds', '0.4 silent'],
+    ['1.0 sounds', '1.0 silent'],
+    ['1.0 sounds', '1.0 silent', '1.1 silent', '1.1 sounds', '1.1 silent'],
   ])
 })
 

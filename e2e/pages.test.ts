@@ -42,7 +42,7 @@ test.describe('without motion', () => {
 
   test('the back button of the browser closes page after page, then leaves', async ({ page }) => {
     await page.goto('about:blank')
-    await page.goto(`/#/${TABS[2]!.route}`)
+    await page.goto(`/#/${TABS[4]!.route}`)
     await page.getByRole('button', { name: '师生陪练' }).click()
     await expect(inFront(page, TABS[3]!.route)).toBeVisible()
 

@@ -57,7 +57,9 @@ async function record(page: Page, instrument: keyof typeof RANGES): Promise<Floa
     },
     [instrument, tones, SECONDS] as const,
   )
-  return takes.map((take) => Float32Array.from(take, (level) => level / 32767 + 0.001 * (Math.random() - 0.5)))
+  let seed = 1
+  const hiss = () => (seed = (seed * 16807) % 2147483647) / 2147483647 - 0.5
+  return takes.map((take) => Float32Array.from(take, (level) => level / 32767 + 0.001 * hiss()))
 }
 
 /** What a tool is told, with the seconds since the note began. */

@@ -1,9 +1,18 @@
 import { createTransform, silentWave } from './fourier'
 
-/** A dip counts as deep that comes so close to the deepest one. */
-const isDeep = (depth: number, deepest: number) => depth <= 1.2 * deepest + 0.03
+/**
+ * A dip counts as deep that comes so close to the deepest one; samples are coarse for high notes, whose dips lose depth.
+ * Measured on every note of the app's own instruments, in quiet and in noise: with a wider margin the bassoon's middle is
+ * heard an octave up, with a narrower one clarinets an octave down.
+ */
+const isDeep = ({ lag, depth }: Dip, deepest: number) => depth <= 2.5 * deepest + 0.005 + 0.5 / lag
 /** A period is measured over as many of its like as this holds, since samples are coarse for high notes. */
 const SPAN = 200
+
+interface Dip {
+  lag: number
+  depth: number
+}
 
 export interface Period {
   /** In samples. */
@@ -57,7 +66,7 @@ export function createYin({ size, shortest, longest }: { size: number; shortest:
   }
 
   /** The bottom of the dip at a lag, which lies between two samples; nothing where there is no dip. */
-  function dipAt(lag: number, curve = normalised) {
+  function dipAt(lag: number, curve = normalised): Dip | undefined {
     const at = curve[lag]!
     const before = curve[lag - 1]! - at
     const after = curve[lag + 1]! - at
@@ -74,7 +83,7 @@ export function createYin({ size, shortest, longest }: { size: number; shortest:
       if (dip) dips.push(dip)
     }
     const deepest = Math.min(...dips.map(({ depth }) => depth))
-    return dips.find(({ depth }) => isDeep(depth, deepest))
+    return dips.find((dip) => isDeep(dip, deepest))
   }
 
   /** The period over several of its like. */
