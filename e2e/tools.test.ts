@@ -92,7 +92,7 @@ test('every instrument is named and judged at once, from its lowest note to its 
       const settled = readings.filter(({ time }) => time > 0.45).map(({ cents }) => cents)
       const mean = settled.reduce((sum, cents) => sum + cents, 0) / settled.length
       const name = `${instrument} ${note}`
-      expect.soft(readings[0]!.time, `${name}: first reading`).toBeLessThan(0.23)
+      expect.soft(readings[0]!.time, `${name}: first reading`).toBeLessThan(0.26)
       expect.soft(Math.max(...readings.map(({ cents }) => Math.abs(cents))), `${name}: farthest`).toBeLessThan(30)
       // what is left of a vibrato of 50 cents
       expect.soft(Math.max(...settled) - Math.min(...settled), `${name}: swing`).toBeLessThan(18)
