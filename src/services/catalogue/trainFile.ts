@@ -13,7 +13,7 @@ type Readiness = { code: '0001'; info: string } | { code: '0002'; info: string; 
 export async function checkAndDownloadTrainFile(id: string): Promise<Readiness> {
   // first, since a new picture takes the old score file away
   await checkScorePNGFile(id)
-  if (await isExistFile(`${FOLDER}${id}.d`, true)) return { code: '0001', info: '所有文件都已存在，可以进入回放模式' }
+  if (await isExistFile(`${FOLDER}${id}.d`)) return { code: '0001', info: '所有文件都已存在，可以进入回放模式' }
 
   const netUrl = `${MUSIC_BASE_URL}/cloudMusicXML/${id}.d`
   try {

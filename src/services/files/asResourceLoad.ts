@@ -32,7 +32,7 @@ export async function asResourceLoad(fullPath?: string): Promise<{ packageVer: s
 }
 
 /** Puts the built-in fingering charts on the phone as files, over those that are there. */
-export async function asResourceMusicHandPositionHPLoad(_fullPath?: string): Promise<true> {
+export async function asResourceMusicHandPositionHPLoad(): Promise<true> {
   const { builtInHandPosition } = await import('@/data/handPosition')
   for (const [engName, chart] of Object.entries(builtInHandPosition))
     await put('write handPosition', 'musicHandPosition', `${engName}HP.json`, chart)

@@ -26,7 +26,7 @@ export async function downLoadFiles(items: DownloadItem[]): Promise<true> {
   batch.count = items.length
   for (const [i, item] of items.entries()) {
     batch.index = i + 1
-    if (await isExistFile(item.localUrl, true)) continue
+    if (await isExistFile(item.localUrl)) continue
     if (await fetchItem(item)) arrived.push(nameOf(item.netUrl))
     else missing.push(item.netUrl)
   }

@@ -16,8 +16,8 @@ export const staysInside = (path: string) =>
 
 const pathOf = (path: string, isFull?: boolean) => (isFull ? path : local_type + path)
 
-/** Full paths and app paths alike, whatever the second argument says. */
-export async function isExistFile(path: string, _isAppPath?: boolean): Promise<boolean> {
+/** Full paths and app paths alike. */
+export async function isExistFile(path: string): Promise<boolean> {
   return staysInside(path) && (await files.find(path).catch(() => null)) !== null
 }
 

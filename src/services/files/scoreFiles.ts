@@ -9,10 +9,7 @@ const picturePath = (id: string) => `_doc/musicImg/${id}.png`
 const fetchPicture = (id: string) => downloadTargetFile(`cloudMusicXML/${id}.png`, false, picturePath(id))
 
 export async function checkExistScoreFile(id: string): Promise<{ png: boolean; d: boolean }> {
-  const [png, d] = await Promise.all([
-    isExistFile(picturePath(id), true),
-    isExistFile(local_type + scorePath(id), true),
-  ])
+  const [png, d] = await Promise.all([isExistFile(picturePath(id)), isExistFile(local_type + scorePath(id))])
   return { png, d }
 }
 
@@ -26,7 +23,7 @@ export async function checkBeforeEntering(id: string, scoreVersion?: string): Pr
 
 /** Fetches a missing score picture. The old score file goes then: only a new one is sure to match the new picture. */
 export async function checkScorePNGFile(id: string): Promise<boolean> {
-  if (await isExistFile(picturePath(id), true)) return true
+  if (await isExistFile(picturePath(id))) return true
   const arrived = await fetchPicture(id)
   if (arrived) await deleteTargetFile(scorePath(id))
   return arrived
@@ -34,6 +31,6 @@ export async function checkScorePNGFile(id: string): Promise<boolean> {
 
 /** Fetches a score anew, and its picture where there is one; only with both does it count as new. */
 export async function renewScore(id: string): Promise<boolean> {
-  const hasPicture = await isExistFile(picturePath(id), true)
+  const hasPicture = await isExistFile(picturePath(id))
   return (await downloadTargetFile(scorePath(id))) && (!hasPicture || (await fetchPicture(id)))
 }

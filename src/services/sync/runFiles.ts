@@ -41,7 +41,7 @@ async function uploadMainFiles(run: TrainRow) {
   if (!run.playAudio && !run.playAudioUrl) return failed
   for (const [path, url] of MAIN_FILES) {
     if (!run[path] || isAddress(run[url])) continue
-    const answer = await uploadFileToOss(run[path], false)
+    const answer = await uploadFileToOss(run[path])
     console.log(`log [${url}]: ${answer}`)
     if (isAddress(answer)) {
       run[url] = answer
@@ -59,7 +59,7 @@ async function uploadTakeFiles(run: TrainRow) {
     const { file = {}, netFile = {} } = take
     for (const [kind, path] of Object.entries(file)) {
       const known = arrived.get(path) ?? ''
-      const answer = !path || isAddress(known) ? known : await uploadFileToOss(path, false)
+      const answer = !path || isAddress(known) ? known : await uploadFileToOss(path)
       if (path && !isAddress(answer)) {
         failed.push(kind)
         continue
