@@ -11,6 +11,7 @@ import { benchEngine } from './engine.ts'
 import { benchFirstScreen } from './firstScreen.ts'
 import { benchPractice } from './practice.ts'
 import { benchServer } from './server.ts'
+import { benchTuner } from './tuner.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'vexa-bench-'))
 const port = process.env.PORT ?? '8098'
@@ -40,6 +41,7 @@ try {
   await benchPractice(chrome, origin)
   await benchEngine(chrome, origin)
   await benchServer(origin)
+  await benchTuner(chrome, origin)
 } finally {
   await chrome.close()
   server.kill()
