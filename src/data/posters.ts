@@ -1,6 +1,6 @@
 import { WEB_HOST } from './config'
 
-interface Place {
+export interface Place {
   size: number
   x: number
   y: number

@@ -1,14 +1,7 @@
-interface Place {
-  size: number
-  x: number
-  y: number
-}
-export interface Layout {
-  bgUrl: string
-  /** Placed from the lower right corner. */
-  qrCode: Place
-  avatar: Place
-  text: Place
+import type { Place, PosterLayout } from '@/data/posters'
+
+/** The code is placed from the lower right corner. */
+export interface Layout extends PosterLayout {
   /** For the name of a camp. */
   courseText?: Place
 }

@@ -1,5 +1,5 @@
 import { WEBVIEW_BASEURL } from '@/data/config'
-import type { RecordKeys } from '@/phone'
+import { request, type RecordKeys } from '@/phone'
 import { type Layout, QR_CONFIG } from './layouts'
 import { drawQrCode } from './qrCode'
 
@@ -8,13 +8,22 @@ type Answer = RecordKeys['ANSWER_ID']
 const FONT = '黑体'
 const COLOUR = '#fff'
 
-/** Rejects when the picture can't be loaded. A host has to allow it, or the poster could not be saved. */
+const NO_AVATAR = '/static/musician/defaultAvatar.png'
+
+/** Rejects when the picture can't be loaded. */
 export async function loadImg(src: string): Promise<HTMLImageElement> {
   const image = new Image()
-  image.crossOrigin = 'anonymous'
   image.src = src
   await image.decode()
   return image
+}
+
+/** Fetched anew: a copy that another page has shown may come without its host's leave to be drawn and saved. */
+async function loadAvatar(url: string) {
+  const { status, data } = await request({ url: url || NO_AVATAR, receive: 'bytes' })
+  if (status !== 200) throw new Error(`no avatar: ${status}`)
+  const address = URL.createObjectURL(new Blob([data as ArrayBuffer]))
+  return loadImg(address).finally(() => URL.revokeObjectURL(address))
 }
 
 /** Draws the poster of an answer, `width` CSS pixels wide. What was drawn before a failure stays. */
@@ -38,7 +47,7 @@ export async function drawPoster(canvas: HTMLCanvasElement, answer: Answer, widt
     (height - side - unit.y * layout.qrCode.y) * ratio,
     side * ratio,
   )
-  drawAuthor(context, layout, unit, answer, await loadImg(answer.url))
+  drawAuthor(context, layout, unit, answer, await loadAvatar(answer.url))
 }
 
 function drawAuthor(
@@ -49,15 +58,19 @@ function drawAuthor(
   picture: HTMLImageElement,
 ) {
   const { ratio } = unit
-  // not scaled by the ratio, unlike its place: the layouts are made for that
-  const radius = avatar.size * unit.x
-  const left = (radius + avatar.x * unit.x) * ratio
-  const top = (radius - avatar.y * unit.y) * ratio
+  // the layouts were made on screens of ratio 2, and count these two in canvas pixels
+  const radius = (avatar.size * unit.x * ratio) / 2
+  const below = (text.y * unit.y * ratio) / 2
+  const left = (avatar.size + avatar.x) * unit.x * ratio
+  const top = (avatar.size * unit.x - avatar.y * unit.y) * ratio
 
   context.fillStyle = COLOUR
   const size = text.size * ratio * unit.x
   context.font = `${size}px ${FONT}`
-  context.fillText(name, left + radius - (size * name.length) / 2, top + 2 * radius + text.y * unit.y)
+  // under the middle of the avatar, as far as the edge allows
+  const half = context.measureText(name).width / 2
+  const middle = Math.min(left + radius, context.canvas.width - size / 2 - half)
+  context.fillText(name, middle - half, top + 2 * radius + below)
   if (campName && courseText) {
     context.font = `${Math.min(20, Math.floor(210 / campName.length)) * ratio * unit.x}px ${FONT}`
     context.fillText(campName, courseText.x * unit.x * ratio, courseText.y * unit.y * ratio)
