@@ -53,3 +53,16 @@ it('can be tried again', async () => {
   expect(await check([], player)).toBeUndefined()
   expect(await check([0.3, 1.3, 2.3], player)).toBeDefined()
 })
+
+it('hears nothing before it plays', async () => {
+  let begin = () => {}
+  const player = createPlayer()
+  player.play = () => new Promise<void>((resolve) => (begin = resolve))
+  const result = vi.fn()
+  const one = new NoiseCheck(player, { progress: () => {}, result })
+  const started = one.start()
+  for (let time = 0; time < 4000; time += FRAME) one.hear(frame(time, time % 1000 < 2 * FRAME ? 60 : 30))
+  expect(result).not.toHaveBeenCalled()
+  begin()
+  await started
+})

@@ -7,6 +7,8 @@ const CLICKS: ClickSettings = { bpm: 60, metroCnt: 16, rhythm: 'off', backSound:
 /** The last of the five clicks begins then. */
 const SECONDS = 4
 const TICKS_PER_SECOND = 256
+/** For the sound to begin. */
+const PATIENCE = 10_000 // ms
 
 type Player = Pick<StandAloneMetroPlayer, 'setConfig' | 'play' | 'pause' | 'getCurrentTime' | 'onMetroGoing'>
 
@@ -15,7 +17,8 @@ export class NoiseCheck {
   private analyser = new soundProcGlobal()
   /** Of the first frame, in ms. */
   private firstFrame?: number
-  private isOver = false
+  /** Only while it plays: what is heard before would count as the start. */
+  private isListening = false
 
   constructor(
     private player: Player,
@@ -30,13 +33,17 @@ export class NoiseCheck {
   /** Rejects when nothing can be played. */
   async start() {
     this.player.setConfig(CLICKS)
-    await this.player.play()
+    const late = new Promise<never>((_, reject) => setTimeout(reject, PATIENCE, new Error('the sound does not begin')))
+    await Promise.race([this.player.play(), late])
     const startTime = this.player.getCurrentTime()
     this.player.onMetroGoing = () => this.count(Math.floor(this.player.getCurrentTime() - startTime + 1))
+    this.isListening = true
+    // the audio clock may stop, as in a call
+    setTimeout(() => this.count(SECONDS + 1), 1000 * (SECONDS + 1))
   }
 
   hear(frame: DetectFrame) {
-    if (this.isOver || this.analyser.firstMetronomeTime >= 0) return
+    if (!this.isListening || this.analyser.firstMetronomeTime >= 0) return
     this.firstFrame ??= Number(frame.timeStr)
     const seconds = (Number(frame.timeStr) - this.firstFrame) / 1000
     this.analyser.soundProc_do_realtime({ ...frame, timeStr: String(seconds) }, ({ resultType, reportTime }) => {
@@ -45,9 +52,10 @@ export class NoiseCheck {
   }
 
   private count(clicks: number) {
+    if (!this.isListening) return
     this.told.progress(clicks)
     if (clicks <= SECONDS) return
-    this.isOver = true
+    this.isListening = false
     this.player.onMetroGoing = undefined
     // what is queued still sounds
     this.player.pause()

@@ -36,6 +36,7 @@ export function useNoiseCheck() {
       await check.start()
     } catch (error) {
       console.error('environment check: no sound', error)
+      metroPlayer.stop()
       finish()
     }
   }
