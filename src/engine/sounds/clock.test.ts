@@ -5,18 +5,18 @@ const STEP = 0.008
 
 /** An audio clock that moves in steps, and only while it runs. */
 function fakeContext(time: number, state: AudioContextState = 'running') {
-  let since = Date.now()
+  let since = performance.now()
   const context = {
     state,
     get exact() {
-      return time + (context.state === 'running' ? (Date.now() - since) / 1000 : 0)
+      return time + (context.state === 'running' ? (performance.now() - since) / 1000 : 0)
     },
     get currentTime() {
       return Math.floor(context.exact / STEP) * STEP
     },
     set(next: AudioContextState) {
       time = context.exact
-      since = Date.now()
+      since = performance.now()
       context.state = next
     },
     resume: vi.fn(async () => context.set('running')),
@@ -64,4 +64,12 @@ it('stands still with the audio, and goes on with it', async () => {
   await clock.start()
   await vi.advanceTimersByTimeAsync(500)
   expect(Math.abs(clock.now - then - 0.5)).toBeLessThan(2 * STEP)
+})
+
+it('is not behind the audio clock when the phone sets its time back', async () => {
+  const context = fakeContext(1)
+  const clock = new AudioClock(context)
+  await measured(clock)
+  vi.setSystemTime(Date.now() - 90)
+  expect(clock.now).toBeGreaterThan(context.exact - 2 * STEP)
 })

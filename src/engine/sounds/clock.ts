@@ -22,7 +22,8 @@ export class AudioClock {
     const { currentTime, state } = this.context
     if (state !== 'running') return currentTime
     const time = wallClock() + this.offset
-    if (Math.abs(time - currentTime) < STRAYED) return time
+    // it is never behind what the audio clock shows
+    if (currentTime <= time && time < currentTime + STRAYED) return time
     this.offset = currentTime - wallClock()
     return currentTime
   }
