@@ -1,102 +1,33 @@
 import { expect, type Page, test } from '@playwright/test'
-import { SteadyPitch } from '../src/engine/tools/steady'
-import type { DetectFrame } from '../src/engine/listening/frame'
-import { FollowPitchDetect } from '../src/engine/listening/noteTracker'
-import type { Zone } from '../src/engine/sounds/presets'
-import presets from '../src/engine/sounds/presets.json' with { type: 'json' }
-import { hearAll, HOP, SAMPLE_RATE } from '../src/phone/plugins/soundEngine/ear'
-import { readQrCode } from './qrCode'
-import { frameOf } from '../src/phone/plugins/soundEngine/frames'
 import type { RecordKeys } from '../src/phone/storage/keys'
-
-/** The lowest and the highest note that is played on each instrument, as it sounds. */
-const RANGES = {
-  Flute: [60, 93],
-  Oboe: [58, 88],
-  Clarinet: [50, 89],
-  Bassoon: [34, 72],
-  Saxophone: [49, 81],
-  TenorSaxophone: [44, 76],
-  Trumpet: [54, 82],
-  Horn: [41, 77],
-  Trombone: [40, 72],
-  Tuba: [28, 60],
-  Violin: [55, 93],
-  Viola: [48, 84],
-  Cello: [36, 76],
-  Contrabass: [28, 62],
-  Piano: [28, 84],
-  ClassicalGuitar: [40, 83],
-  Erhu: [62, 86],
-  Guzheng: [38, 86],
-}
-
-const SECONDS = 1.5
-
-/** Notes as the app's own recording of the instrument gives them, in a quiet room. */
-async function record(page: Page, instrument: keyof typeof RANGES): Promise<Float32Array[]> {
-  const tones = RANGES[instrument].map((note) => {
-    const zone: Zone = presets[instrument].zones.find(({ low, high }) => low <= note && note <= high)!
-    return { ...zone, rate: 2 ** ((100 * note - zone.pitch) / 1200) }
-  })
-  const takes = await page.evaluate(
-    async ([file, tones, seconds]) => {
-      const bytes = await (await fetch(`/static/sounds/${file}.flac`)).arrayBuffer()
-      const buffer = await new OfflineAudioContext(1, 1, 48_000).decodeAudioData(bytes)
-      const render = async ({ start, loop, end, rate }: (typeof tones)[number]) => {
-        const context = new OfflineAudioContext(1, seconds * 48_000, 48_000)
-        const source = new AudioBufferSourceNode(context, {
-          ...{ buffer, playbackRate: rate },
-          ...{ loop: loop !== undefined, loopStart: (loop ?? 0) / 48_000, loopEnd: end / 48_000 },
-        })
-        source.connect(context.destination)
-        source.start(0.3, start / 48_000)
-        return Array.from((await context.startRendering()).getChannelData(0), (level) => Math.round(32767 * level))
-      }
-      return Promise.all(tones.map(render))
-    },
-    [instrument, tones, SECONDS] as const,
-  )
-  let seed = 1
-  const hiss = () => (seed = (seed * 16807) % 2147483647) / 2147483647 - 0.5
-  return takes.map((take) => Float32Array.from(take, (level) => level / 32767 + 0.001 * hiss()))
-}
-
-/** What a tool is told, with the seconds since the note began. */
-function readingsOf(sound: Float32Array) {
-  const tracker = new FollowPitchDetect()
-  const steady = new SteadyPitch()
-  const readings: { time: number; pitch: number }[] = []
-  let heard: number | undefined
-  tracker.RegisterOneEvent(0, (note) => (heard = note), 3)
-  hearAll(sound).forEach((frame, i) => {
-    const time = ((i + 1) * HOP) / SAMPLE_RATE
-    heard = undefined
-    tracker.soundProc_do(frameOf(frame, (1000 * time).toFixed(1)) as DetectFrame)
-    const pitch = heard === undefined ? undefined : steady.next(heard)
-    if (pitch) readings.push({ time: time - 0.3, pitch })
-  })
-  return readings
-}
+import { inRoom, INSTRUMENTS, RANGES, recorded, SILENCE, steadied } from '../tools/sounds/notes'
+import { readingsOf } from '../tools/sounds/readings'
+import { readQrCode } from './qrCode'
 
 test('every instrument is named and judged at once, from its lowest note to its highest, and stands still', async ({
   page,
 }) => {
   test.slow()
   await page.goto('/static/sounds/LICENSE.txt')
-  for (const instrument of Object.keys(RANGES) as (keyof typeof RANGES)[]) {
-    const takes = await record(page, instrument)
+  for (const instrument of INSTRUMENTS) {
+    const notes = RANGES[instrument]
+    const takes = await recorded(page, instrument, notes)
     takes.forEach((take, i) => {
-      const note = RANGES[instrument][i]!
-      const readings = readingsOf(take).map(({ time, pitch }) => ({ time, cents: 100 * (pitch - note) }))
-      const settled = readings.filter(({ time }) => time > 0.45).map(({ cents }) => cents)
-      const mean = settled.reduce((sum, cents) => sum + cents, 0) / settled.length
+      const note = notes[i]!
       const name = `${instrument} ${note}`
-      expect.soft(readings[0]!.time, `${name}: first reading`).toBeLessThan(0.26)
-      expect.soft(Math.max(...readings.map(({ cents }) => Math.abs(cents))), `${name}: farthest`).toBeLessThan(30)
+      const centsHeard = (sound: Float32Array) =>
+        readingsOf(inRoom(sound)).map(({ time, pitch }) => ({ time: time - SILENCE, cents: 100 * (pitch - note) }))
+      const isSettled = ({ time }: { time: number }) => time > 0.45
+
+      const played = centsHeard(take)
+      const settled = played.filter(isSettled).map(({ cents }) => cents)
+      expect.soft(played[0]!.time, `${name}: first reading`).toBeLessThan(0.26)
+      expect.soft(Math.max(...played.map(({ cents }) => Math.abs(cents))), `${name}: farthest`).toBeLessThan(30)
       // what is left of a vibrato of 50 cents
       expect.soft(Math.max(...settled) - Math.min(...settled), `${name}: swing`).toBeLessThan(18)
-      expect.soft(Math.abs(mean), `${name}: off`).toBeLessThan(6)
+
+      const steady = centsHeard(steadied(take, note)).filter(isSettled)
+      expect.soft(Math.max(...steady.map(({ cents }) => Math.abs(cents))), `${name}: off`).toBeLessThan(1)
     })
   }
 })
@@ -209,7 +140,7 @@ test('the metronome keeps its grid while the page is busy, and is silent once st
 test('a poster is saved, can be scanned, and goes to the messenger', async ({ page }) => {
   await page.setViewportSize({ width: 375, height: 812 })
   await launch(page)
-  const answer = { id: 'a1b2c3d4e5', url: '/static/svg/avatar.svg', name: '小音符', qrconfig: 'activity21' }
+  const answer = { id: 'a1b2c3d4e5', url: '/static/musician/defaultAvatar.png', name: '小音符', qrconfig: 'activity21' }
   const view = await openTool(page, 'qrcode', { ANSWER_ID: answer })
   const readPoster = () =>
     page.evaluate(async () => {

@@ -9,7 +9,7 @@ const MAY = {
   'src/components': ['src/services', 'src/store', 'src/ui', 'src/phone'],
   'src/services': ['src/store', 'src/practice', 'src/phone'],
   'src/store': ['src/phone'],
-  'src/webviews': ['src/engine', 'src/practice', 'src/ui', 'src/phone'],
+  'src/webviews': ['src/webviews/shared', 'src/engine', 'src/practice', 'src/ui', 'src/phone'],
   'src/engine': ['src/phone'],
   'src/practice': ['src/phone'],
   'src/ui': ['src/phone'],
@@ -18,7 +18,7 @@ const MAY = {
   server: [],
 }
 
-/** `src/pages/find/find.vue` lies in `src/pages`; one web-view app never imports another. */
+/** `src/pages/find/find.vue` lies in `src/pages`; one web-view app never imports another, but all may import `shared`. */
 function folderOf(path) {
   const [top, second, third] = path.split(/[\\/]/)
   if (top !== 'src') return top

@@ -42,7 +42,7 @@ it('asks for the string whose peg was tapped, also after another was in tune', a
 
 it("tunes the cello's lowest string up from below", async () => {
   const tuner = open('Violin')
-  await tuner.findAll('.switch button')[3]!.trigger('click')
+  await tuner.findAll('[role=group] button')[3]!.trigger('click')
   expect(tuner.get('img').attributes('src')).toBe('/static/hybrid/cello_A.png')
   await tuner.findAll('.chord')[3]!.trigger('click')
   tuner.vm.changePitch(35.7)

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { isInTune } from '@/engine/tools/verdict'
+import { isInTune } from '@/webviews/shared/tools/verdict'
 
 export type Strings = keyof typeof STRINGS
 

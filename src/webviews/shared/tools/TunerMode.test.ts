@@ -15,6 +15,8 @@ it.each([
   ['Horn', 68.4, '太低了', 'error-font', -50, TIP],
   ['Horn', 0, '太低了', 'error-font', -50, TIP],
   ['Horn', 90, '调准了', 'current-font', 0, ''],
+  ['Tuba', 45.1, '高了', 'mid-font', 10, ''],
+  ['Bassoon', 56, '太低了', 'error-font', -50, TIP],
   ['Trombone', 70.2, '高了', 'mid-font', 20, ''],
   ['no such instrument', 69.2, '高了', 'mid-font', 20, ''],
 ])('%s, %d: %s', async (tone, reading, verdict, colour, angle, tip) => {
@@ -38,7 +40,7 @@ it('tunes to the chosen note, and to the chosen A', async () => {
   await tuner.vm.$nextTick()
   expect(tuner.get('.verdict').text()).toBe('高了')
 
-  const button = tuner.findAll('.switch button')[1]!
+  const button = tuner.findAll('[role=group] button')[1]!
   for (const _again of [1, 2]) await button.trigger('click')
   expect(tuner.emitted('control')).toEqual([[442], [442]])
   expect(button.attributes('aria-pressed')).toBe('true')

@@ -1,6 +1,6 @@
 import { computed, onMounted, shallowRef } from 'vue'
 import { device, storage, view } from '@/phone'
-import { PitchFollower } from './pitchFollower'
+import { PitchFollower } from '@/engine/listening/pitchFollower'
 
 /** What stands under `metroType` in the launchers' record, and what the instrument makes of it. */
 export type ToolMode = 'metro' | 'follow-pitch' | 'tuner-mode' | 'violin-mode' | 'guita-mode'
@@ -36,9 +36,10 @@ export function useTool({ modes, modeFor, changePitch, stop }: Tool) {
 
   const follower = new PitchFollower(changePitch)
   // the tool has to be there before it can show what is heard
-  onMounted(() => {
+  onMounted(async () => {
     device.keepAwake(true)
-    if (mode.value && mode.value !== 'metro') void follower.start()
+    // a tuner that hears nothing would go on showing its first verdict
+    if (mode.value && mode.value !== 'metro' && !(await follower.start())) hideView()
   })
 
   let isLeaving = false

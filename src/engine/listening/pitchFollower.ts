@@ -1,5 +1,5 @@
 import { dialogs, type PhoneError } from '@/phone'
-import { Detector } from '../listening/detector'
+import { Detector } from './detector'
 import { SteadyPitch } from './steady'
 
 /** Listens and tells which note is played, as a MIDI number with a fraction; 0 is silence. */
@@ -9,7 +9,8 @@ export class PitchFollower {
 
   constructor(private tell: (reading: number) => void) {}
 
-  async start() {
+  /** Answers whether it hears. */
+  async start(): Promise<boolean> {
     const steady = new SteadyPitch()
     let heard: number | undefined
     this.detector.setAbleFollowPitch(true)
@@ -22,8 +23,10 @@ export class PitchFollower {
     }
     try {
       await this.detector.init()
+      return true
     } catch (error) {
-      if (!this.isOver) explain(error as PhoneError)
+      if (!this.isOver) await explain(error as PhoneError)
+      return false
     }
   }
 
@@ -42,6 +45,6 @@ export class PitchFollower {
 }
 
 function explain({ code }: PhoneError) {
-  const text = code === 'refused' ? '请允许使用麦克风后再试' : '没有找到麦克风'
-  dialogs.toast(text, { ms: 3000 })
+  const content = code === 'refused' ? '请允许使用麦克风后再试' : '麦克风打不开，请检查后再试'
+  return dialogs.modal({ content, showCancel: false })
 }
