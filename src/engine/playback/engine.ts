@@ -137,12 +137,12 @@ export class PlaybackEngine {
     return [{ note: sounding.strong ? 'metro--len1di' : 'metro--len1da', gain: metronome }]
   }
 
-  /** Ends play where it is; nothing stays queued. */
+  /** Ends play where it is; nothing stays queued. What was played to its end may ring on. */
   private halt() {
     clearInterval(this.timer)
+    if (this.passage && !this.isOver) this.instrument!.stop()
     this.stepIdx = this.currentIterationStep
     this.passage = undefined
-    this.instrument?.stop()
   }
 
   private get instrument() {

@@ -81,11 +81,14 @@ describe('range', () => {
     player.setProgressEndCallback(log('last'), log('over'))
     player.setAreaRange({ start: 5, end: 10 })
     expect(overlay.range).toEqual({ start: 4, end: 11, shadow: [4, 11] })
+    const silence = vi.spyOn(instrument(), 'stop')
     player.play()
     await vi.advanceTimersByTimeAsync(20_000)
     expect(calls).toEqual(['last 11 7050', 'over 4 8050'])
     expect(overlay.cursor).toBe(4)
     expect(instrument().notes).toHaveLength(8)
+    player.pause()
+    expect(silence, 'plucked strings ring on').not.toHaveBeenCalled()
   })
 
   it.each([
