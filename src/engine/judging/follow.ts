@@ -62,8 +62,8 @@ export class Follower {
     const steps = this.player.scoreInfo!.stepQueue.steps.slice(start, this.player.getCurrentPageRange().end + 1)
     let last = -1
     return steps.flatMap(({ stepNo, notes }, i): Awaited[] => {
-      const { no, halfTone, isTied, singWord } = notes[0]!
-      if (i && isTied) return []
+      const { no, halfTone, tiedTo, singWord } = notes[0]!
+      if (i && tiedTo) return []
       const silence: Awaited = { no, stepNo, tNum: SILENCE, icon: '' }
       const isChord = notes.filter(({ halfTone }) => halfTone > 0).length > 1
       const note: Awaited = isChord ? { ...silence, tNum: CHORD } : { ...silence, tNum: halfTone, icon: singWord.icon }

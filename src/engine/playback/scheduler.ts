@@ -70,8 +70,8 @@ export class PlaybackScheduler {
     return due
   }
 
-  private notesOf({ tick, notes, stepNo }: Step) {
-    const isStruck = (note: StepNote) => note.halfTone && (!note.isTied || stepNo === this.from)
+  private notesOf({ tick, notes }: Step) {
+    const isStruck = ({ halfTone, tiedTo }: StepNote) => halfTone && (!tiedTo || tiedTo.stepNo < this.from)
     return notes
       .filter((note) => isStruck(note) && isChosen(note, this.playVoiceType))
       .map((note) => {

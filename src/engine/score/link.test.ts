@@ -51,17 +51,21 @@ it('sounds as the instrument does, however often the same record is loaded', () 
   expect(stepQueue.steps.map(({ notes }) => notes[0]!.halfTone)).toEqual([70, 0])
 })
 
-it('joins tied notes to one', () => {
+it.each([
+  ['alone', []],
+  ['while another hand plays', Array.from({ length: 8 }, (): SampleNote => [48, 1 / 8, { voice: 2 }])],
+])('joins tied notes to one, %s', (_case, others) => {
   const tie = { type: 'tie' } as const
   const bar: SampleNote[] = [
     [60, 1 / 4, tie],
     [60, 1 / 4, tie],
     [60, 1 / 8, tie],
-    [60, 3 / 8],
+    [60, 3 / 8, tie],
   ]
-  const notes = linkScore(sampleScore({ bars: [bar] })).stepQueue.steps.map((step) => step.notes[0]!)
-  expect(notes.map(({ playRealValue }) => playRealValue)).toEqual([5 / 8, 3 / 8, 1 / 8, 3 / 8])
-  expect(notes.map(({ isTied = false }) => isTied)).toEqual([false, true, true, false])
+  const { steps } = linkScore(sampleScore({ bars: [[...bar, ...others], [[60, 1]], [[60, 1, tie]]] })).stepQueue
+  const notes = steps.flatMap((step) => step.notes.filter(({ halfTone }) => halfTone === 60))
+  expect(notes.map(({ playRealValue }) => playRealValue)).toEqual([1, 3 / 4, 1 / 2, 3 / 8, 1, 1])
+  expect(notes.map(({ tiedTo }) => tiedTo?.notes[0]!.no)).toEqual([undefined, 0, 1, 2, undefined, undefined])
 })
 
 it.each([

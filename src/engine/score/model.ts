@@ -65,8 +65,8 @@ export interface StepNote extends WrittenNote {
   currentStep: Step
   /** How long it sounds from here on, in whole notes: to the end of its ties. */
   playRealValue: number
-  /** It goes on from the step before, and is struck only when playing starts here. */
-  isTied?: boolean
+  /** The step of the note that it goes on from; it is struck only when playing starts after that. */
+  tiedTo?: Step
   /** A rest of more than two whole notes is played as two. */
   isLongRest?: boolean
   srcRealValue?: number

@@ -26,7 +26,7 @@ export function sungNames(score: LinkedScore, hand: Hand, pixel: number): SVGTex
     const notes = step.notes.filter(isSung).sort((a, b) => a.y - b.y)
     const [note] = notes
     // a repeated bar has its names already
-    if (!note || note.isTied || named.has(note.no)) return []
+    if (!note || note.tiedTo || named.has(note.no)) return []
     named.add(note.no)
 
     const line = lineOf(step)
