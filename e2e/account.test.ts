@@ -116,9 +116,13 @@ test('an unknown phone signs up, and then is known', async ({ page }) => {
   await field(page, '请输入登录密码').fill('trumpet')
   await field(page, '请确认登录密码').fill('trumpet')
   await field(page, '请输入验证码').fill(CODE)
-  await press(page, '注册')
+  const sent: string[] = []
+  page.on('request', (request) => sent.push(request.url()))
+  // the keyboard stays open above the loading dialog
+  for (const _twice of [1, 2]) await page.keyboard.press('Enter')
   await expect(page.getByText('注册成功')).toBeVisible()
   await isIn(page)
+  expect(sent.filter((url) => url.endsWith('/users'))).toHaveLength(1)
 
   await page.goto('about:blank')
   await page.goto(`/#/pages/register/register?phoneno=${phone}`)
