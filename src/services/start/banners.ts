@@ -1,6 +1,7 @@
 import { errorJSON } from '@/data/values'
 import { find, pointer } from '../request'
 import { cachedUser } from './restoreUser'
+import { soon } from './soon'
 
 export interface Banner {
   type: 'teacher' | 'cloudClass' | 'tolv' | 'yueli' | 'global'
@@ -46,7 +47,7 @@ export async function chooseBanners(candidates = loaclBannerList): Promise<Banne
 
   const lessons = only(candidates, 'cloudClass')
   try {
-    if (lessons.length && !(await selectCloudClassFlag(user.userId!))) return choice(lessons)
+    if (lessons.length && !(await soon(selectCloudClassFlag(user.userId!)))) return choice(lessons)
   } catch (error) {
     console.error('banners: ', errorJSON(error))
     return localBanners()

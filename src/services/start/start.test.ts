@@ -199,4 +199,19 @@ describe('the banners', () => {
         .join(' '),
     ).toBe(chosen)
   })
+
+  it('come after seconds, not minutes, on a line that swallows every request', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout'] })
+    const request = () => {
+      setImmediate(() => vi.advanceTimersByTime(10_000))
+      return new Promise<never>(() => {})
+    }
+    fakePhone({ request })
+    await initDatabase()
+    await insertUserInfo({ ...user, userId: 'u', role: '2' })
+    await start()
+    vi.useRealTimers()
+    expect(shown()).toMatchObject({ timeout: 6000 })
+    expect(useAppStore().musicALLJSON).toHaveLength(18)
+  })
 })

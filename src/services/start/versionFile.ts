@@ -3,6 +3,7 @@ import { device } from '@/phone'
 import { readJson, writeFile } from '../files'
 import type { Banner } from './banners'
 import { fetchStoreFile } from './fetchStoreFile'
+import { soon } from './soon'
 import type { StartTrace } from './trace'
 
 export interface VersionFile extends VersionRecord {
@@ -12,7 +13,7 @@ export interface VersionFile extends VersionRecord {
 
 /** The version file of the score store; an answer that is none leaves the copy from before. */
 export async function loadVersionFile(trace: StartTrace): Promise<VersionFile> {
-  const answer = await fetchStoreFile<Partial<VersionFile> | null>('musicJSON/version.json')
+  const answer = await soon(fetchStoreFile<Partial<VersionFile> | null>('musicJSON/version.json'))
   trace.netVersion = answer
   if (!answer?.tolvConfigDataVer || !answer.resourceList) return JSON.parse(await readJson('version'))
   await writeFile('musicJSON', 'version.json', JSON.stringify(answer))
