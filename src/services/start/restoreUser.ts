@@ -16,7 +16,7 @@ export async function restoreUser(): Promise<boolean> {
   const { objectId, userId, mobilePhoneNumber, nickName, avatarUrl, unionId, deviceID, bmob_owner_id, role } = user
   useAppStore().setUserInfo({
     ...{ objectId, userId, mobilePhoneNumber, nickName, avatarUrl },
-    ...{ unionId, deviceID, bmob_owner_id, role },
+    ...{ unionId, deviceID, bmob_owner_id, role, personInfo: user.personInfo },
   })
   await loginSuccessOnceProc()
   return true

@@ -5,6 +5,7 @@ import { device, files, storage, type ResourceItem } from '@/phone'
 import { fakePhone } from '@/phone/fake'
 import { initDatabase, insertUserInfo } from '@/practice'
 import { useAppStore } from '@/store'
+import { restoreUser } from './restoreUser'
 import { readyJSONData, type Splash } from './start'
 
 const { version } = builtInMusicJSON
@@ -214,4 +215,12 @@ describe('the banners', () => {
     expect(shown()).toMatchObject({ timeout: 6000 })
     expect(useAppStore().musicALLJSON).toHaveLength(18)
   })
+})
+
+it('still knows without network what the last user has told', async () => {
+  setActivePinia(createPinia())
+  const user = { ...useAppStore().userInfo, objectId: 'student001', userId: 'student001' }
+  await insertUserInfo({ ...user, personInfo: { name: '小雨' } })
+  expect(await restoreUser()).toBe(true)
+  expect(useAppStore().userInfo).toMatchObject({ objectId: 'student001', personInfo: { name: '小雨' } })
 })
