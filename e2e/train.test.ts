@@ -13,14 +13,14 @@ const choose = (page: Page, name: string) => front(page).getByRole('radio', { na
 const arrives = (page: Page, route: string) =>
   expect(page.locator(`.phone-page:not(.below)[data-route="${route}"]`)).toBeVisible()
 
-/** The app of 小雨, who plays the flute, on a phone that is new to her. */
-async function signIn(page: Page) {
+/** The app on a phone that is new to its user; as a rule that is 小雨, who plays the flute. */
+async function signIn(page: Page, user = '13800000002') {
   await page.goto('/#/pages/login/login')
   await front(page)
     .getByText('我已阅读')
     .click({ position: { x: 8, y: 8 } })
   await front(page).getByRole('tab', { name: '密码登录' }).click()
-  await front(page).getByPlaceholder('请输入手机号', { exact: true }).fill('13800000002')
+  await front(page).getByPlaceholder('请输入手机号', { exact: true }).fill(user)
   await front(page).getByPlaceholder('请输入密码').fill('123456')
   await press(page, '登录')
   await arrives(page, 'pages/find/find')
@@ -160,4 +160,30 @@ test('five thousand runs open at once', async ({ page }) => {
   await openTrain(page)
   await expect(front(page).getByText('最近练习').first()).toBeVisible()
   expect(Date.now() - start).toBeLessThan(1000)
+})
+
+test('a teacher who is new to the app is asked about themselves once', async ({ page }) => {
+  await signIn(page, '13800000009')
+  await chooseLevel(page, 0)
+  const dialog = page.getByRole('dialog', { name: '登记个人信息' })
+  const openAgain = async () => {
+    await page.evaluate(() => phone.pages.switchTab('pages/find/find'))
+    await openTrain(page)
+  }
+  // due once the profile has been loaded again
+  await expect(async () => {
+    await openAgain()
+    await expect(dialog).toBeVisible({ timeout: 500 })
+  }).toPass()
+  const name = '阿卜杜热合曼江·买买提艾力'
+  await dialog.getByLabel('姓名').fill(name)
+  await dialog.getByLabel('推荐人').fill('周团长')
+  await dialog.getByLabel('教授乐器或科目').fill('小号、长号')
+  await answer(page, '确认')
+  await expect(dialog).toHaveCount(0)
+  const told = { name, reference: '周团长', musician: '小号、长号', city: '' }
+  expect(await page.evaluate(() => phone.storage.get('TOLV_USER_INFO')?.personInfo)).toMatchObject(told)
+  await openAgain()
+  await expect(front(page).getByRole('tab', { name: '工具' })).toBeVisible()
+  await expect(dialog).toHaveCount(0)
 })

@@ -11,7 +11,7 @@ const built = import.meta.glob<{ default: Component }>([
 ])
 
 /** A route whose page does not exist yet leads to one page that says so. */
-const page = (route: string): Load => built[`/src/${route}.vue`] ?? (() => import('./ComingSoon.vue'))
+const page = (route: string): Load => built[`/src/${route}.vue`] ?? (() => import('@/ui/ComingSoon.vue'))
 
 export const pageTable: PageTable = {
   defaultTitle: APP_NAME,

@@ -1,11 +1,15 @@
 // @vitest-environment happy-dom
 import { mount, type VueWrapper } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { nextTick, type Component } from 'vue'
+import { storage, type RequestOptions } from '@/phone'
 import { fakePhone } from '@/phone/fake'
+import { useAppStore } from '@/store'
 import ActionSheetModel from './ActionSheetModel/ActionSheetModel.vue'
 import Confirm from './Confirm/Confirm.vue'
 import Dialog from './Dialog/Dialog.vue'
+import FillUserInfo from './FillUserInfo/FillUserInfo.vue'
 import ModalInput from './ModalInput/ModalInput.vue'
 
 // the build adds these styles to every widget; plain Node cannot read them
@@ -99,6 +103,59 @@ describe('ModalInput', () => {
       [{ type: 'rename', value: '小安' }],
       [{ type: 'rename', value: '林老师' }],
     ])
+  })
+})
+
+describe('FillUserInfo', () => {
+  const user = { userId: 'u1', personInfo: { name: '小雨', gender: '女' } }
+  const sent: RequestOptions[] = []
+  let answer: (data: object) => void
+  beforeEach(() => {
+    sent.length = 0
+    setActivePinia(createPinia())
+    useAppStore().set_showPersonDialog(true)
+    const request = (options: RequestOptions) => {
+      sent.push(options)
+      return new Promise<{ status: number; data: object }>((resolve) => {
+        answer = (data) => resolve({ status: 200, data })
+      })
+    }
+    fakePhone({ request, onBackPress: (run) => void (pressBack = run) })
+  })
+  const isOver = () => storage.get('hasPersonDialogFlag') === 'true' && !useAppStore().showPersonDialog
+
+  it.each([
+    [false, /姓名.*乐团\/琴行.*老师.*学习的乐器.*所在城市.*学龄/s, '请输入老师的名称'],
+    [true, /姓名.*乐团\/琴行.*推荐人.*教授乐器或科目.*所在城市.*教龄/s, '请输入推荐人名称'],
+  ])('speaks to teachers (%s) in their words', (isTeacher, labels, placeholder) => {
+    show(FillUserInfo, { isTeacher, fillUserDetail: user })
+    expect(mounted.find('[role=dialog]').text()).toMatch(labels)
+    const fields = mounted.findAll('input')
+    expect(fields.map((field) => field.element.value)).toEqual(['小雨', '', '', '', '', ''])
+    expect(fields[2]!.attributes('placeholder')).toBe(placeholder)
+  })
+
+  it('stays until it is answered or declined', async () => {
+    show(FillUserInfo, { fillUserDetail: user })
+    await mounted.find('.van-overlay').trigger('click')
+    expect(pressBack()).toBe(true)
+    expect([mounted.emitted('cancel'), isOver()]).toEqual([undefined, false])
+    await tap('取消')
+    expect([mounted.emitted('cancel'), isOver(), sent]).toEqual([[[]], true, []])
+  })
+
+  it('sends the answers once, with what it does not ask for, and ends without a word when that fails', async () => {
+    show(FillUserInfo, { fillUserDetail: user })
+    await mounted.findAll('input')[2]!.setValue('林老师')
+    await tap('确认')
+    expect([isOver(), mounted.emitted('cancel')]).toEqual([true, undefined])
+    await tap('确认')
+    expect(sent).toHaveLength(1)
+    answer({ results: [] })
+    await vi.waitFor(() => expect(sent).toHaveLength(2))
+    expect(sent[1]!.data).toMatchObject({ name: '小雨', gender: '女', reference: '林老师', city: '' })
+    answer({ code: 1, error: 'busy' })
+    await vi.waitFor(() => expect(mounted.emitted('cancel')).toHaveLength(1))
   })
 })
 

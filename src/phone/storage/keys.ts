@@ -1,3 +1,5 @@
+import type { PersonInfo } from '@/data/backend'
+
 // Every key with its type.                         written by → read by
 export interface TextKeys {
   // the app's store, plain texts
@@ -83,7 +85,7 @@ export interface UserInfo {
   role: string
   bmob_owner_id?: string
   yueli?: unknown
-  personInfo?: unknown
+  personInfo?: Partial<PersonInfo>
 }
 export interface RoomUser {
   objectId: string

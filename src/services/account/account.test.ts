@@ -10,16 +10,19 @@ import { initDatabase, selectUserInfo } from '@/practice'
 import { useAppStore, useUserStore } from '@/store'
 import { createServer, readSettings } from '../../../server/app'
 import { PEOPLE } from '../../../server/seed/people'
-import { find, get, update } from '../request'
+import { find, get, pointer, update } from '../request'
 import {
   destoryUser,
+  endPersonDialog,
   getAppUserInfo,
   getMsgCode,
   getUserInfoFormWeChat,
   initYueliUserInfo,
+  offerPersonDialog,
   reloadAppUserInfo,
   resetPasswordByLogin,
   saveNickname,
+  savePersonInfo,
   switchTestUser,
   tolvUserLogin,
   tolvUserRegister,
@@ -288,6 +291,57 @@ describe('the profile', () => {
     expect(signedIn().objectId).toBe('student001')
     expect(switchTab).toHaveBeenCalledWith('/pages/find/find')
     expect(await selectUserInfo()).toEqual([])
+  })
+})
+
+describe('what users tell about themselves', () => {
+  const blank = { name: '', gender: '', from: '', reference: '', city: '', musician: '', age: '', l_age: '' }
+  const rowsOf = (id: string) => find('musicRefererInfo', { where: { appUserInfo: pointer('appUserInfo', id) } })
+
+  it.each<[string, object | undefined, boolean]>([
+    ['nothing', undefined, true],
+    ['a name only', { name: '小安' }, true],
+    ['a teacher only', { name: '', reference: '林老师' }, true],
+    ['both', { name: '小安', reference: '林老师' }, false],
+  ])('is asked for when the profile has %s: %s', async (_case, personInfo, asked) => {
+    const app = useAppStore()
+    app.setUserInfo({ ...signedIn(), objectId: 'student004', personInfo })
+    offerPersonDialog()
+    expect(app.showPersonDialog).toBe(asked)
+    endPersonDialog()
+    expect(app.showPersonDialog).toBe(false)
+    offerPersonDialog()
+    expect(app.showPersonDialog).toBe(false)
+  })
+
+  it('is stored in one row per user, and in the profile', async () => {
+    await getAppUserInfo('student006')
+    await savePersonInfo('student006', blank)
+    const { objectId } = (await rowsOf('student006'))[0]!
+    const told = { ...blank, name: '小南', age: '12' }
+    await savePersonInfo('student006', told)
+    expect(await rowsOf('student006')).toMatchObject([{ objectId, ...told }])
+    expect(await get('appUserInfo', 'student006')).toMatchObject({ personInfo: told, musicRefererInfo: { objectId } })
+    expect([signedIn().personInfo, storage.get('TOLV_USER_INFO')?.personInfo]).toEqual([told, told])
+  })
+
+  it.each(['/classes/musicRefererInfo', '/classes/appUserInfo/student005'])(
+    'stays as it was in the app when %s refuses it',
+    async (refusing) => {
+      await getAppUserInfo('student005')
+      const before = signedIn().personInfo
+      intercept = (path) => path.endsWith(refusing) && { code: 1, error: 'busy' }
+      await expect(savePersonInfo('student005', blank)).rejects.toMatchObject({ error: 'busy' })
+      expect(signedIn().personInfo).toEqual(before)
+    },
+  )
+
+  it('never becomes that of the next user', async () => {
+    await getAppUserInfo('student005')
+    const saved = savePersonInfo('student005', blank)
+    useAppStore().logout()
+    await saved
+    expect(signedIn()).not.toHaveProperty('personInfo')
   })
 })
 

@@ -2,6 +2,7 @@
 export { countOf } from './countOf'
 export { destoryUser, resetPassword, resetPasswordByLogin } from './cancel'
 export { getUserInfoFormWeChat, updataUserInfoFormWeChat } from './messenger'
+export { endPersonDialog, offerPersonDialog, savePersonInfo } from './personInfo'
 export { getAppUserInfo, reloadAppUserInfo, saveNickname, type AppUserInfo } from './profile'
 export { HOME_PATH, loginSuccessOnceProc } from './session'
 export { tolvUserLogin } from './signIn'
