@@ -17,15 +17,22 @@ vi.mock('vant/es/popup/style/index', () => ({}))
 
 let pressBack: () => boolean
 let mounted: VueWrapper
-const show = (component: Component, props = {}, slots = {}) =>
-  (mounted = mount(component, { props, slots, attachTo: document.body }))
+function show(component: Component, props = {}, slots = {}) {
+  mounted = mount(component, { props, slots, attachTo: document.body })
+  vi.advanceTimersByTime(300)
+}
 const tap = (text: string) =>
   mounted
     .findAll('button')
     .find((button) => button.text() === text)!
     .trigger('click')
 
-beforeEach(() => fakePhone({ onBackPress: (run) => void (pressBack = run) }))
+const tapBeside = () => mounted.find('.van-overlay').trigger('click')
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  fakePhone({ onBackPress: (run) => void (pressBack = run) })
+})
 afterEach(() => mounted.unmount())
 
 describe('Confirm', () => {
@@ -43,12 +50,23 @@ describe('Confirm', () => {
 
   it('asks to be hidden by a tap beside it and by the back key, which answers nothing', async () => {
     show(Confirm, question)
-    await mounted.find('.van-overlay').trigger('click')
+    await tapBeside()
     expect(pressBack()).toBe(true)
     expect(mounted.emitted('update:isVisible')).toEqual([[false], [false]])
     expect(Object.keys(mounted.emitted())).not.toEqual(expect.arrayContaining(['submit']))
     await mounted.setProps({ isVisible: false })
     expect(pressBack()).toBe(false)
+  })
+
+  it('hears nothing of a double tap on what opens it', async () => {
+    show(Confirm, { ...question, isVisible: false })
+    await mounted.setProps({ isVisible: true })
+    vi.advanceTimersByTime(299)
+    await tapBeside()
+    expect(mounted.emitted('update:isVisible')).toBeUndefined()
+    vi.advanceTimersByTime(1)
+    await tapBeside()
+    expect(mounted.emitted('update:isVisible')).toEqual([[false]])
   })
 
   it.each([
@@ -174,7 +192,7 @@ describe('ActionSheetModel', () => {
     show(ActionSheetModel, { ...rows, tittle: '选择来源' })
     expect(mounted.find('h2').text()).toBe('选择来源')
     await tap('取消')
-    await mounted.find('.van-overlay').trigger('click')
+    await tapBeside()
     pressBack()
     expect(mounted.emitted('ActionSheetCancel')).toHaveLength(3)
   })
