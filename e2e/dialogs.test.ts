@@ -37,6 +37,16 @@ test('the back key dismisses the question and leaves the page', async ({ page })
   await expect(page.getByRole('heading', { name: '训练日历' })).toBeVisible()
 })
 
+test('a dialog that a tab page draws itself has the back key, which leaves the app there otherwise', async ({
+  page,
+}) => {
+  await page.evaluate(() => window.phoneHost!.connect(window).phone.pages.switchTab('/pages/my/my'))
+  await withDialogs(page, `new Promise((pressed) => dialogs.takeBack(() => pressed('heard')))`)
+  await expect.poll(() => page.evaluate(() => history.state)).toEqual({ inside: true })
+  await page.evaluate(() => history.back())
+  expect(await answer(page)).toBe('heard')
+})
+
 test('a mask lets no tap through until its toast is gone', async ({ page }) => {
   const back = page.getByRole('button', { name: '返回' })
   await withDialogs(page, `dialogs.toast('保存中', { mask: true, ms: 60_000 })`)

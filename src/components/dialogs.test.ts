@@ -15,7 +15,8 @@ import ModalInput from './ModalInput/ModalInput.vue'
 // the build adds these styles to every widget; plain Node cannot read them
 vi.mock('vant/es/popup/style/index', () => ({}))
 
-let pressBack: () => boolean
+/** Whoever has the back key now. */
+let pressBack: (() => void) | undefined
 let mounted: VueWrapper
 function show(component: Component, props = {}, slots = {}) {
   mounted = mount(component, { props, slots, attachTo: document.body })
@@ -31,7 +32,11 @@ const tapBeside = () => mounted.find('.van-overlay').trigger('click')
 
 beforeEach(() => {
   vi.useFakeTimers()
-  fakePhone({ onBackPress: (run) => void (pressBack = run) })
+  const takeBack = (run: () => void) => {
+    pressBack = run
+    return () => void (pressBack = undefined)
+  }
+  fakePhone({ dialogs: { takeBack } })
 })
 afterEach(() => mounted.unmount())
 
@@ -51,11 +56,11 @@ describe('Confirm', () => {
   it('asks to be hidden by a tap beside it and by the back key, which answers nothing', async () => {
     show(Confirm, question)
     await tapBeside()
-    expect(pressBack()).toBe(true)
+    pressBack!()
     expect(mounted.emitted('update:isVisible')).toEqual([[false], [false]])
     expect(Object.keys(mounted.emitted())).not.toEqual(expect.arrayContaining(['submit']))
     await mounted.setProps({ isVisible: false })
-    expect(pressBack()).toBe(false)
+    expect(pressBack).toBeUndefined()
   })
 
   it('hears nothing of a double tap on what opens it', async () => {
@@ -193,16 +198,15 @@ describe('ActionSheetModel', () => {
     expect(mounted.find('h2').text()).toBe('选择来源')
     await tap('取消')
     await tapBeside()
-    pressBack()
+    pressBack!()
     expect(mounted.emitted('ActionSheetCancel')).toHaveLength(3)
   })
 
   it('can be left when it is a page of its own', async () => {
     const back = vi.fn()
-    fakePhone({ pages: { back }, onLoad: (run) => run({}), onBackPress: (run) => void (pressBack = run) })
+    fakePhone({ pages: { back }, onLoad: (run) => run({}) })
     show(ActionSheetModel)
     await tap('取消')
     expect(back).toHaveBeenCalled()
-    expect(pressBack()).toBe(false)
   })
 })

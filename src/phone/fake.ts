@@ -59,7 +59,7 @@ export function fakePhone(parts: Parts = {}) {
 
   usePhone({
     pages: capability('pages'),
-    dialogs: capability('dialogs'),
+    dialogs: capability('dialogs', { takeBack: () => nothing }),
     storage: capability('storage', memoryStorage()),
     files: capability('files', files),
     zip: capability('zip', zip),

@@ -19,4 +19,9 @@ export interface Dialogs {
   }): Promise<'confirm' | 'cancel' | 'dismissed'>
   /** The index of the chosen row, or `null` when dismissed. */
   actionSheet(rows: string[], title?: string): Promise<number | null>
+  /**
+   * For a dialog that a page draws itself: the back key is its own, on a tab page too, and the page doesn't hear it.
+   * Answers how to give the key back.
+   */
+  takeBack(onBack: () => void): () => void
 }

@@ -47,6 +47,7 @@ it('closes what a web view opened once that is gone', async () => {
   const itsOwn = dialogsFor(scope(view.signal))
   itsOwn.toast('来自网页')
   itsOwn.showLoading()
+  itsOwn.takeBack(() => {})
   const answers = [itsOwn.modal({ content: '一' }), itsOwn.actionSheet(['二'])]
   const other = dialogs.modal({ content: '三' })
   view.abort()
@@ -56,4 +57,5 @@ it('closes what a web view opened once that is gone', async () => {
   expect(content()).toBe('三')
   asked.value!.settle('cancel')
   expect(await other).toBe('cancel')
+  expect(topLayer()).toBeUndefined()
 })

@@ -1,5 +1,5 @@
 import { createApp } from 'vue'
-import { screenElement } from '../layers'
+import { addLayer, removeLayer, screenElement } from '../layers'
 import type { Scope } from '../scope'
 import { ask, closeAllOf, loading, toast } from './board'
 import type { Dialogs } from './contract'
@@ -40,6 +40,12 @@ export function dialogsFor(scope: Scope): Dialogs {
     actionSheet(rows, title) {
       draw()
       return ask<number | null>(scope, { kind: 'sheet', rows, title }, null)
+    },
+    takeBack(onBack) {
+      const layer = addLayer({ onBack })
+      const giveBack = () => removeLayer(layer)
+      scope.ended.addEventListener('abort', giveBack)
+      return giveBack
     },
   }
 }
