@@ -26,7 +26,8 @@ export interface Transfer<T> {
 
 /**
  * Writes the target on status 200 only, and then all of it: an existing file is a complete one. `answerWithin` limits the
- * wait for the first answer, not the transfer: 60000 ms unless told, 0 for no limit.
+ * wait for the first answer, not the transfer: 60000 ms unless told, 0 for no limit. A transfer may take as long as it
+ * likes, but one that stands still for a minute is lost.
  */
 export type Download = (
   url: string,

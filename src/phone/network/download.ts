@@ -16,17 +16,33 @@ function received(answer: Response, onProgress: OnProgress): Promise<Blob> {
   return new Response(answer.body?.pipeThrough(counter)).blob()
 }
 
+/** A transfer that stands still for so long is lost. */
+const STANDSTILL = 60_000
+
 export const downloadInto =
   (files: Files): Download =>
   (url, target, { answerWithin = 60_000, onProgress = () => {} } = {}) => {
     const stop = new AbortController()
+    let late: ReturnType<typeof setTimeout> | undefined
+    function expectWithin(ms: number) {
+      clearTimeout(late)
+      if (ms) late = setTimeout(() => stop.abort(), ms)
+    }
+    const heard: OnProgress = (bytes) => {
+      expectWithin(STANDSTILL)
+      onProgress(bytes)
+    }
 
     async function run() {
-      const late = answerWithin ? setTimeout(() => stop.abort(), answerWithin) : undefined
-      const answer = await send(url, { signal: stop.signal }).finally(() => clearTimeout(late))
-      if (answer.status === 200) await files.write(target, await received(answer, onProgress))
+      expectWithin(answerWithin)
+      const answer = await send(url, { signal: stop.signal })
+      expectWithin(STANDSTILL)
+      if (answer.status === 200) await files.write(target, await received(answer, heard))
       else void answer.body?.cancel()
       return { status: answer.status }
     }
-    return { finished: run().catch(() => ({ status: 0 })), abort: () => stop.abort() }
+    const finished = run()
+      .catch(() => ({ status: 0 }))
+      .finally(() => clearTimeout(late))
+    return { finished, abort: () => stop.abort() }
   }

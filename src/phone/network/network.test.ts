@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { text } from 'node:stream/consumers'
-import { afterAll, afterEach, beforeAll, expect, it } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
 import { bench } from '../bench'
 import { memoryFiles } from '../files/memory'
@@ -23,6 +23,7 @@ const routes: Record<string, Answer> = {
   '/bytes': (_, answer) => answer.end(Buffer.from([0, 255, 128])),
   '/none': (_, answer) => answer.writeHead(404).end('{"error":"none"}'),
   '/silent': () => {},
+  '/half': (_, answer) => answer.writeHead(200, { 'content-length': 8 }).write('half'),
   '/slow'(_, answer) {
     answer.writeHead(200, { 'content-length': 8 }).write('half')
     setTimeout(() => answer.end('full'), 200)
@@ -45,6 +46,7 @@ afterAll(() => {
   server.close()
 })
 afterEach(() => {
+  vi.useRealTimers()
   bench.network = undefined
 })
 
@@ -99,6 +101,14 @@ it.each([
   ['a malformed address', 0, () => download('http://', '_doc/x')],
   ['no answer in time', 0, () => download(`${host}/silent`, '_doc/x', { answerWithin: 30 })],
   ['no connection', 0, () => ((bench.network = 'off'), download(`${host}/slow`, '_doc/x'))],
+  [
+    'a transfer that stands still',
+    0,
+    () => {
+      vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+      return download(`${host}/half`, '_doc/x', { answerWithin: 0, onProgress: () => vi.advanceTimersByTime(60_000) })
+    },
+  ],
   [
     'an abort on the way',
     0,
