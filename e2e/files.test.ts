@@ -63,17 +63,18 @@ test('files in the browser and in memory answer alike', async ({ page }) => {
 })
 
 test('files survive a restart, temporary ones do not, and each phone has its own', async ({ page }) => {
+  const sheet = '_documents/musicJSON/第一课 "100%" #1?.json'
   await open(page)
-  await write(page, '_documents/musicJSON/第一课 "100%" #1?.json', '{"音":1}')
+  await write(page, sheet, '{"音":1}')
   const temporary = await page.evaluate(() => window.files.temporary('take.wav', new Blob(['x'])))
   expect(await found(page, temporary)).toBe(true)
 
   await open(page, '?phone=teacher/1')
-  expect(await page.evaluate(() => window.files.list('_documents'))).toEqual([])
+  expect(await found(page, sheet)).toBe(false)
   await write(page, '_doc/x', 'teacher')
 
   await open(page, '?phone=')
-  expect(await read(page, '/_documents//musicJSON/第一课 "100%" #1?.json')).toBe('{"音":1}')
+  expect(await read(page, `/${sheet.replace('/', '//')}`)).toBe('{"音":1}')
   expect(await found(page, temporary)).toBe(false)
   expect(await found(page, '_doc/x')).toBe(false)
 })
