@@ -105,6 +105,16 @@ test('a page killed in the middle of a write leaves the old file whole', async (
   expect(await next.evaluate(() => window.files.list('_doc'))).toHaveLength(1)
 })
 
+test('a file that finds no room is refused, and the old one stays', async ({ context, page, baseURL }) => {
+  await open(page)
+  await write(page, 'take.txt', 'old')
+  const chromium = await context.newCDPSession(page)
+  const used = await page.evaluate(async () => (await navigator.storage.estimate()).usage!)
+  await chromium.send('Storage.overrideQuotaForOrigin', { origin: baseURL!, quotaSize: used + 100_000 })
+  await expect(write(page, 'take.txt', 'new'.repeat(1_000_000))).rejects.toThrow()
+  expect(await read(page, 'take.txt')).toBe('old')
+})
+
 test('30 MB are written and read back while the page stays awake', async ({ page }) => {
   await open(page)
   const seen = await page.evaluate(async () => {

@@ -30,8 +30,11 @@ async function fill(file: Handle, content: Blob) {
   const writer = await file.createSyncAccessHandle()
   try {
     writer.truncate(0)
-    for (let at = 0; at < content.size; at += PIECE)
-      writer.write(new Uint8Array(await content.slice(at, at + PIECE).arrayBuffer()), { at })
+    for (let at = 0; at < content.size; at += PIECE) {
+      const piece = new Uint8Array(await content.slice(at, at + PIECE).arrayBuffer())
+      // on a full phone it may write what fits, and not complain
+      if (writer.write(piece, { at }) !== piece.length) throw phoneError('failed', 'no room for the file')
+    }
     writer.flush()
   } finally {
     writer.close()
