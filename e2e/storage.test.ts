@@ -26,6 +26,38 @@ test('a key survives a reload in the same breath', async ({ page }) => {
   }
 })
 
+test('keys outlast a connection that the browser has ended', async ({ context, page, baseURL }) => {
+  const write = (id: string) =>
+    page.evaluate((id) => window.phoneHost!.connect(window).phone.storage.set('albumId', id), id)
+  await open(page)
+  await write('before')
+  const chromium = await context.newCDPSession(page)
+  await chromium.send('Storage.clearDataForOrigin', { origin: baseURL!, storageTypes: 'indexeddb' })
+  await write('after')
+  const kept = () =>
+    page.evaluate(async () => {
+      const db = await new Promise<IDBDatabase>((resolve) => {
+        const opening = indexedDB.open('keys')
+        opening.onsuccess = () => resolve(opening.result)
+      })
+      const reading = db.transaction('texts').objectStore('texts').get('albumId')
+      await new Promise((resolve) => (reading.onsuccess = resolve))
+      db.close()
+      return reading.result
+    })
+  await expect.poll(kept).toBe('after')
+})
+
+test('a phone that cannot be opened says why', async ({ page }) => {
+  await page.addInitScript(() => {
+    indexedDB.open = () => {
+      throw new Error('full disk')
+    }
+  })
+  await page.goto('/')
+  await expect(page.getByText('手机的存储空间可能已满')).toBeVisible()
+})
+
 test('every named phone has its own keys', async ({ context, page }) => {
   const write = (page: Page, id: string) =>
     page.evaluate((id) => window.phoneHost!.connect(window).phone.storage.set('albumId', id), id)

@@ -1,3 +1,4 @@
+import { createApp } from 'vue'
 import { startBench } from './bench'
 import { claimPhone } from './claim'
 import { openDatabase } from './database/database'
@@ -23,6 +24,11 @@ import { scopeOf, viewOf, webviewsFor } from './webviews/webviews'
 
 export { startPages } from './pages/pages'
 
+async function showFull() {
+  const { default: CannotOpen } = await import('./CannotOpen.vue')
+  createApp(CannotOpen, { isFull: true }).mount('#app')
+}
+
 /**
  * Makes this document the owner of the phone: stored keys are loaded and the workers run when it resolves. Import the
  * rest of the app only then.
@@ -30,7 +36,9 @@ export { startPages } from './pages/pages'
 export async function startPhone(settings: PhoneSettings): Promise<void> {
   startBench()
   await claimPhone()
-  const [storage, { files, zip }, database] = await Promise.all([openStorage(), openFiles(), openDatabase()])
+  const opening = Promise.all([openStorage(), openFiles(), openDatabase()])
+  opening.catch(showFull)
+  const [storage, { files, zip }, database] = await opening
 
   const phoneFor = (scope: Scope): SharedPhone => {
     const device = deviceFor(scope, settings)

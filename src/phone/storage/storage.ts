@@ -18,11 +18,16 @@ async function readAll(db: IDBDatabase) {
   return new Map(keys.map((key, k) => [String(key), texts[k]!]))
 }
 
-/** The keys live in memory and go to IndexedDB as they change: `localStorage` is too small for the catalogue. */
-export async function openStorage(): Promise<Storage> {
+function connect(): Promise<IDBDatabase> {
   const opening = indexedDB.open(['keys', bench.phone].filter(Boolean).join(' '))
   opening.onupgradeneeded = () => opening.result.createObjectStore(TEXTS)
-  const db = await answer(opening)
+  return answer(opening)
+}
+
+/** The keys live in memory and go to IndexedDB as they change: `localStorage` is too small for the catalogue. */
+export async function openStorage(): Promise<Storage> {
+  let db = await connect()
+  const texts = await readAll(db)
 
   let changes: IDBObjectStore | undefined
   /** One transaction for all changes of a turn, committed with it: a reload may follow at once. */
@@ -36,8 +41,27 @@ export async function openStorage(): Promise<Storage> {
     return (changes = transaction.objectStore(TEXTS))
   }
 
-  return storageOver(await readAll(db), (key, text) => {
-    if (text === undefined) store().delete(key)
-    else store().put(text, key)
+  let reopening = false
+  /** A full phone ends the connection. Until there is room again, the keys last as long as the app runs. */
+  async function reopen() {
+    if (reopening) return
+    reopening = true
+    try {
+      db = await connect()
+      store().clear()
+      for (const [key, text] of texts) store().put(text, key)
+    } catch (error) {
+      console.error('keys are not kept: ', error)
+    }
+    reopening = false
+  }
+
+  return storageOver(texts, (key, text) => {
+    try {
+      if (text === undefined) store().delete(key)
+      else store().put(text, key)
+    } catch {
+      void reopen()
+    }
   })
 }
