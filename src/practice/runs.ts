@@ -11,9 +11,13 @@ const pulled = (run: PulledRun) => ({ ...run, fieldRsvd1: '' })
 /** Rejects when the run is held already. */
 export const insertBmobTrainDataItem = (run: PulledRun) => insertRow('TRAINLIST', pulled(run))
 
-/** Stores pulled runs in one go; those that are held already stay as they are. */
+/** Stores pulled runs in one go; those that are held already stay as they are, and broken ones are left out. */
 export const insertBmobTrainData = (runs: PulledRun[]) =>
-  executeAll(runs.map((run) => insertion('TRAINLIST', pulled(run), 'INSERT OR IGNORE')))
+  executeAll(
+    runs
+      .map((run) => insertion('TRAINLIST', pulled(run), 'INSERT OR IGNORE'))
+      .filter(({ values }) => values.every((value) => Object(value) !== value)),
+  )
 
 // two copies of one run get the same id from the server: one of them stays
 export const updateObjectId = (localId: string, run: UploadedRun) =>
@@ -52,6 +56,15 @@ export async function getTrainRangeByUserId(userId: string): Promise<Range> {
     [userId],
   )
   return range ?? { max: '', min: '' }
+}
+
+/** First change among those of the user's runs that the server knows; nothing when there are none. */
+export async function heldSince(userId: string) {
+  const [held] = await selectSql<{ since: string | null }>(
+    `SELECT MIN(updatedAt) AS since FROM TRAINLIST WHERE userId = ? AND NOT ${IS_LOCAL}`,
+    [userId],
+  )
+  return held?.since
 }
 
 export const selectMaxData = () =>

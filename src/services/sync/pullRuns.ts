@@ -3,9 +3,8 @@ import { formatDateTime } from '@/data/dates'
 import {
   deleteInvalidRecord,
   deleteTrainRecordBefore,
-  getTrainRangeByUserId,
+  heldSince,
   insertBmobTrainData,
-  insertBmobTrainDataItem,
   selectNotUploadData,
   updateObjectId,
   type PulledRun,
@@ -28,15 +27,21 @@ export async function pullRuns(userId: string) {
   await deleteInvalidRecord()
   await deleteTrainRecordBefore(start)
 
-  const { max: held } = await getTrainRangeByUserId(userId)
-  const seen = held ? await lastSeen('musicTrain', userId) : ''
-  const from = seen > start ? seen : start
-  console.log('range: ', JSON.stringify({ start: from, end }))
+  const since = await heldSince(userId)
+  const seen = since && (await lastSeen('musicTrain', userId))
+  console.log('range: ', JSON.stringify({ start, end, since, seen }))
   const found = await findAll('musicTrain', {
     where: {
       ...{ userId, pitchRecordUrl: sound, scoreRecordUrl: sound, playAudioUrl: sound },
-      // rows show seconds but have parts of them, so the last second may hold more than was seen
-      updatedAt: { $gte: dateValue(from), $lt: dateValue(end) },
+      updatedAt: { $gte: dateValue(start), $lt: dateValue(end) },
+      ...(seen && {
+        $or: [
+          // a clock that was ahead for a while has taken them away
+          { updatedAt: { $lt: dateValue(since) } },
+          // rows show seconds but have parts of them, so the last second may hold more than was seen
+          { updatedAt: { $gte: dateValue(seen) } },
+        ],
+      }),
     },
     order: 'updatedAt',
   })
@@ -55,7 +60,5 @@ async function store(runs: PulledRun[]) {
   const own = runs.filter((run) => waiting.has(keyOf(run)))
   for (const run of own) await updateObjectId(waiting.get(keyOf(run))!, run)
 
-  const others = runs.filter((run) => !waiting.has(keyOf(run)))
-  const oneByOne = () => Promise.all(others.map((run) => insertBmobTrainDataItem(run).catch(() => {})))
-  await insertBmobTrainData(others).catch(oneByOne)
+  await insertBmobTrainData(runs.filter((run) => !waiting.has(keyOf(run))))
 }

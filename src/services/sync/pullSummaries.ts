@@ -18,13 +18,18 @@ export async function pullSummaries(userId: string) {
     const held = new Map((await getLocalSummary(userId)).map((summary) => [summary.summaryDate, summary.objectId]))
     // of two summaries of one day the later change counts
     const days = new Map(found.reverse().map((summary) => [summary.summaryDate, summary]))
+    let isComplete = true
     for (const [day, summary] of days) {
       const id = held.get(day)
       if (id?.includes('local')) continue
       const write = id === undefined ? insertaSummaryBySummary : updateSummaryBySummary
-      await write(summary, true).catch((error) => console.error('log data error', errorJSON(error)))
+      await write(summary, true).catch((error) => {
+        isComplete = false
+        console.error('log data error', errorJSON(error))
+      })
     }
-    await keepLastSeen('SummaryList', userId, last.updatedAt)
+    // a full phone refuses rows, and yet takes a note
+    if (isComplete) await keepLastSeen('SummaryList', userId, last.updatedAt)
   } catch (error) {
     console.error('sync bmob summary to local error: ', errorJSON(error))
   }

@@ -13,6 +13,7 @@ import {
   selectSummaryWithUserId,
   type TrainRow,
 } from '@/practice'
+import { executeSql } from '@/practice/database'
 import { saveRun } from '@/practice/fakeRuns'
 import { createServer, readSettings } from '../../../server/app'
 import { create, findAll } from '../request'
@@ -198,6 +199,37 @@ describe('bringing runs here', () => {
     await sync.syncLocalDataToBmob()
     await sync.syncBmobDataToLocal()
     expect(await held()).toEqual(['12:30:00', '13:59:00'])
+  })
+
+  it('brings back what a clock that was ahead has taken away', async () => {
+    await newPhone()
+    for (const hour of ['08', '09']) {
+      clock(`${hour}:00:00`)
+      await send(`${DAY} ${hour}:00:00`)
+    }
+    await sync.syncBmobDataToLocal()
+    clock('2030-01-01 12:00:00')
+    await save('2030-01-01 12:00:00')
+    await sync.syncBmobDataToLocal()
+    expect(await held()).toEqual([])
+    clock('12:00:00')
+    await sync.syncBmobDataToLocal()
+    expect(await held()).toEqual(['08:00:00', '09:00:00'])
+  })
+
+  it('asks again for what a full phone refused', async () => {
+    await newPhone()
+    await send(`${DAY} 08:00:00`)
+    await sync.syncBmobDataToLocal()
+    clock('13:00:00')
+    await send(`${DAY} 12:30:00`)
+    clock('14:00:00')
+    await send(`${DAY} 13:30:00`)
+    await executeSql("CREATE TRIGGER full BEFORE INSERT ON TRAINLIST BEGIN SELECT RAISE(FAIL, 'full'); END")
+    await expect(sync.syncBmobDataToLocal()).rejects.toBeDefined()
+    await executeSql('DROP TRIGGER full')
+    await sync.syncBmobDataToLocal()
+    expect(await held()).toEqual(['08:00:00', '12:30:00', '13:30:00'])
   })
 
   it('stores the others when one row is broken', async () => {
