@@ -177,7 +177,8 @@ test('five thousand runs open at once', async ({ page }) => {
   }, userId)
   const services = await run(page, script)
   await services.evaluate(async (userId) => {
-    for (const day of await practice.CreateSummary(userId)) await practice.insertaSummaryBySummary(day)
+    // the start of the session may be at it as well
+    for (const day of await practice.CreateSummary(userId)) await practice.insertaSummaryBySummary(day).catch(() => {})
   }, userId)
 
   for (const [route, text] of [

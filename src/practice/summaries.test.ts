@@ -48,6 +48,11 @@ it("keeps today's summary in step, and marks it for upload when it changes", asy
   await saveRun('10:00:00')
   await practice.syncCreateSummaryToday('u1')
   expect(await practice.getLocalSummaryToday('u1')).toMatchObject([{ objectId: localId, sumCount: 2, updatedAt: '' }])
+
+  // the server's clock, which dated the last one, is ahead
+  await saveRun('09:59:00')
+  await practice.syncCreateSummaryToday('u1')
+  expect(await practice.getLocalSummaryToday('u1')).toMatchObject([{ sumCount: 3 }])
 })
 
 it('has one summary for a day, also when the server has two', async () => {

@@ -112,11 +112,15 @@ export const updateSummaryAfterUpload = (
     uploaded.lastTrainUpDateTime,
   ])
 
+/** A new run needn't be the latest change: the server's clock dates those that were sent, and may be ahead. */
+const hasChanged = (stored: SummaryRow, { lastTrainUpDateTime, sumCount }: ComputedSummary) =>
+  stored.lastTrainUpDateTime !== lastTrainUpDateTime || Number(stored.sumCount) < Number(sumCount)
+
 /** Brings today's summary in step with today's runs. */
 export async function syncCreateSummaryToday(userId: string) {
   const [summary] = await CreateSummaryToday(userId)
   if (!summary) return
   const [stored] = await selectSummaryWithDayAndUserId(summary.summaryDate, userId)
   if (!stored) await insertaSummaryBySummary(summary)
-  else if (stored.lastTrainUpDateTime !== summary.lastTrainUpDateTime) await updateSummaryBySummary(summary)
+  else if (hasChanged(stored, summary)) await updateSummaryBySummary(summary)
 }

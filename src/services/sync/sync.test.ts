@@ -322,6 +322,15 @@ describe('day summaries', () => {
     ])
   })
 
+  it('is made up for where the app was killed before it had counted the run', async () => {
+    await newPhone()
+    await save('23:00:00')
+    clock('2024-05-21 08:00:00')
+    await signIn()
+    expect(await totals()).toEqual([[DAY, 1, 1, 4]])
+    expect(await onServer('SummaryList')).toHaveLength(1)
+  })
+
   it('go up to the row changed last, and come from it, when a day has two', async () => {
     await newPhone()
     const row = { userId, summaryDate: DAY, lastTrainUpDateTime: `${DAY} 08:00:00` }

@@ -3,13 +3,14 @@ import { errorJSON } from '@/data/values'
 import {
   CreateSummary,
   getLocalSummary,
+  insertaSummaryBySummary,
   selectNotUploadSummary,
   updateSummaryAfterUpload,
   updateSummaryBySummary,
   type SummaryRow,
 } from '@/practice'
 import { create, find, update } from '../request'
-import { pullRuns } from './pullRuns'
+import { pullRuns, syncWindow } from './pullRuns'
 
 export async function uploadSummaries(userId: string) {
   try {
@@ -21,13 +22,19 @@ export async function uploadSummaries(userId: string) {
   for (const summary of await selectNotUploadSummary(userId)) await uploadSummary(summary)
 }
 
-/** A summary goes up whole, so it has to count what the user's other phones have sent of that day. */
+/**
+ * A summary goes up whole, so it has to count what the user's other phones have sent of that day. Where there is none yet,
+ * the phone with the runs was switched off before their summary was made or sent.
+ */
 async function recount(userId: string) {
   await pullRuns(userId)
+  const { start } = syncWindow()
   const counted = new Map((await getLocalSummary(userId)).map((summary) => [summary.summaryDate, summary.sumCount]))
   for (const day of await CreateSummary(userId)) {
+    const known = counted.get(day.summaryDate)
     // fewer runs are no news: the oldest leave this phone
-    if (Number(day.sumCount) > Number(counted.get(day.summaryDate) ?? Infinity)) await updateSummaryBySummary(day)
+    if (known !== undefined && Number(day.sumCount) > Number(known)) await updateSummaryBySummary(day)
+    if (known === undefined && day.summaryDate >= start.slice(0, 10)) await insertaSummaryBySummary(day)
   }
 }
 
