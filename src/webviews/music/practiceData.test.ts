@@ -51,6 +51,7 @@ it('stores a run for the signed-in user, and the summary of the day', async () =
 it.each([
   ['as long as the page was open', '2024-05-20 19:58:00', 100, 120],
   ['at most twice the time played', '2024-05-20 19:51:40', 100, 200],
+  ['as the time played when the clock was set back', '2024-05-20 21:00:00', 100, 100],
   ['half a minute when nothing was played', '2024-05-20 19:51:40', 0, 30],
 ])('counts the stay %s', async (_case, startDateTime, playDuration, seconds) => {
   const run = runOf({ startDateTime, playDuration })

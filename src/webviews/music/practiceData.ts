@@ -79,5 +79,8 @@ const hundredths = (seconds: number) => Math.round(seconds * 100) / 100
 function stayTime({ startDateTime, playDuration }: PracticeRun, now: Date) {
   if (!playDuration) return 30
   const start = new Date(startDateTime.replaceAll('-', '/')) // with dashes Safari can't read it
-  return Math.min(Math.round((now.getTime() - start.getTime()) / 1000), hundredths(2 * playDuration))
+  const seconds = Math.round((now.getTime() - start.getTime()) / 1000)
+  // the clock was set back meanwhile
+  if (seconds < 0) return hundredths(playDuration)
+  return Math.min(seconds, hundredths(2 * playDuration))
 }
