@@ -30,12 +30,13 @@ const tap = (text: string) =>
 
 const tapBeside = () => mounted.find('.van-overlay').trigger('click')
 
+const takeBack = (run: () => void) => {
+  pressBack = run
+  return () => void (pressBack = undefined)
+}
+
 beforeEach(() => {
   vi.useFakeTimers()
-  const takeBack = (run: () => void) => {
-    pressBack = run
-    return () => void (pressBack = undefined)
-  }
   fakePhone({ dialogs: { takeBack } })
 })
 afterEach(() => mounted.unmount())
@@ -143,7 +144,7 @@ describe('FillUserInfo', () => {
         answer = (data) => resolve({ status: 200, data })
       })
     }
-    fakePhone({ request, onBackPress: (run) => void (pressBack = run) })
+    fakePhone({ request, dialogs: { takeBack } })
   })
   const isOver = () => storage.get('hasPersonDialogFlag') === 'true' && !useAppStore().showPersonDialog
 
@@ -161,7 +162,7 @@ describe('FillUserInfo', () => {
   it('stays until it is answered or declined', async () => {
     show(FillUserInfo, { fillUserDetail: user })
     await mounted.find('.van-overlay').trigger('click')
-    expect(pressBack()).toBe(true)
+    pressBack!()
     expect([mounted.emitted('cancel'), isOver()]).toEqual([undefined, false])
     await tap('取消')
     expect([mounted.emitted('cancel'), isOver(), sent]).toEqual([[[]], true, []])
