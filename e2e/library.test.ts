@@ -16,6 +16,7 @@ const opened = (page: Page) => page.evaluate(() => phone.storage.get('LOAD_MUSIC
 
 const violin = { typeIndex: 0, typeName: '', instrumentName: 'Violin', instrumentNameCn: '小提琴', levelIndex: 0 }
 const NAME = '第1课: A&B #2 = 100%'
+const LONG = '第二十四号随想曲（选自《二十四首小提琴无伴奏随想曲》）'
 
 test.beforeEach(async ({ page }) => {
   await start(page)
@@ -25,18 +26,21 @@ test.beforeEach(async ({ page }) => {
 test('a score found in the cloud opens, and is in the local list from then on', async ({ page }) => {
   await open(page, 'cloudSelect/cloudSelect', { type: 'score' })
   const field = front(page).getByPlaceholder('搜索你需要的乐谱/专辑')
-  for (const text of ['欢乐', '(', '欢乐']) {
+  for (const text of ['欢乐', '(', LONG, '欢乐']) {
     await field.fill(text)
     await field.press('Enter')
-    await expect(front(page).getByText(`共${text === '(' ? 0 : 1}个搜索结果`)).toBeVisible()
+    await expect(front(page).getByText(`共${text === '欢乐' ? 1 : 0}个搜索结果`)).toBeVisible()
   }
   await press(page, '欢乐颂')
   await answer(page, '确定')
   await expect(scorePage(page)).toBeVisible()
   expect(await opened(page)).toMatchObject({ musicScoreId: 'Violin-album-1', musicInstrument: 'Violin' })
-  expect(await page.evaluate(() => phone.storage.get('searchHistoryList'))).toEqual(['欢乐', '('])
+  expect(await page.evaluate(() => phone.storage.get('searchHistoryList'))).toEqual(['欢乐', LONG, '('])
 
   await page.evaluate(() => phone.webviews.get('MUSIC_WEBVIEW')!.close())
+  await field.fill('')
+  const old = (await front(page).getByRole('button', { name: LONG }).boundingBox())!
+  expect(old.x + old.width).toBeLessThan(390)
   await open(page, 'musicScoreList/musicScoreList')
   await expect(front(page).getByRole('button', { name: '欢乐颂' })).toBeVisible()
 })
