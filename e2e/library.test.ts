@@ -45,7 +45,7 @@ test('a score found in the cloud opens, and is in the local list from then on', 
   await expect(front(page).getByRole('button', { name: '欢乐颂' })).toBeVisible()
 })
 
-test('a failed search says so and can be tried again', async ({ page }) => {
+test('a failed search says so and can be tried again, a hanging one can be left', async ({ page }) => {
   await open(page, 'cloudSelect/cloudSelect')
   await page.route('**/classes/musicScore*', (route) => route.abort())
   const field = front(page).getByPlaceholder('搜索你需要的乐谱/专辑')
@@ -55,6 +55,13 @@ test('a failed search says so and can be tried again', async ({ page }) => {
   await page.unrouteAll()
   await press(page, '重新加载')
   await expect(front(page).getByText('共1个搜索结果')).toBeVisible()
+
+  // one that never ends must not outlive its page
+  await page.route('**/classes/*', () => {})
+  await field.press('Enter')
+  await expect(page.getByText('搜索中..')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByText('搜索中..')).toBeHidden()
 })
 
 test('an album with chapters: folded, its film under its whole name and address, all scores at once', async ({

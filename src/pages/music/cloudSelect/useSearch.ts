@@ -1,6 +1,6 @@
 import { ref, shallowRef, type Ref } from 'vue'
 import type { Row } from '@/data/rows'
-import { dialogs } from '@/phone'
+import { dialogs, onUnload } from '@/phone'
 import { searchAlbumFromBmob, searchMusicFromBmob } from '@/services/catalogue'
 
 /** Nothing until the answer is there. */
@@ -31,5 +31,11 @@ export function useSearch() {
       found.value = rows
     }
   }
+
+  // else the sign would block the page below until the network gives up
+  onUnload(() => {
+    searches++
+    dialogs.hideLoading()
+  })
   return { isSearching, scores, albums, search }
 }
