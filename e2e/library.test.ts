@@ -147,11 +147,10 @@ test('an update replaces a score only once the new one is there', async ({ page 
   await page.route('**/Violin-album-1.d', (route) => route.abort())
   await open(page, 'musicScoreList/musicScoreList')
   await press(page, '检测更新')
-  await expect(page.getByText('更新完成')).toBeVisible()
+  await expect(page.getByText('网络错误请重试')).toBeVisible()
   expect(await stored()).toBe('old')
 
   await page.unroute('**/Violin-album-1.d')
-  await expect(page.getByText('更新完成')).toBeHidden()
   await press(page, '检测更新')
   await expect(page.getByText('更新完成')).toBeVisible()
   expect((await stored()).length).toBeGreaterThan(100)

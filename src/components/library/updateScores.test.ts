@@ -9,14 +9,17 @@ const done: string[] = []
 const stamp = (updatedAt: string) => JSON.stringify({ updatedAt, gategoryTag: '' })
 const path = (id: string) => `_documents/cloudMusicXML/${id}.d`
 let status = 200
+let online = true
 
 beforeEach(async () => {
   vi.spyOn(console, 'log').mockImplementation(() => {})
   done.length = 0
   status = 200
+  online = true
   fakePhone({
     dialogs: { showLoading: (text) => done.push(text!), hideLoading() {}, toast: (text) => done.push(text) },
     request: async ({ data }) => {
+      if (!online) throw new Error('no network')
       const known = !JSON.stringify(data).includes('unknown') && { objectId: 'o', updatedAt: '2024-05-01 08:00:00' }
       return { status: 200, data: { results: known ? [known] : [] } }
     },
@@ -40,14 +43,22 @@ async function update(musicScoreId: string, gategoryTag: string) {
 
 const NEW = stamp('2024-05-01 08:00:00')
 it.each([
-  ['older', 'm1', stamp('2024-04-30 23:59:59'), 200, ['new', NEW]],
-  ['without a time', 'm1', '', 200, ['new', NEW]],
-  ['under the bare tag of the server', 'm1', '名曲', 200, ['new', NEW]],
-  ['as new', 'm1', NEW, 200, ['old', NEW]],
-  ['unknown to the server', 'unknown', '', 200, ['old', '']],
-  ['older, and the network gone', 'm1', '', 0, ['old', '']],
-])('a score that is %s', async (_case, id, tag, answer, expected) => {
-  status = answer
+  ['older', 'm1', stamp('2024-04-30 23:59:59'), ['new', NEW]],
+  ['without a time', 'm1', '', ['new', NEW]],
+  ['under the bare tag of the server', 'm1', '名曲', ['new', NEW]],
+  ['as new', 'm1', NEW, ['old', NEW]],
+  ['unknown to the server', 'unknown', '', ['old', '']],
+])('a score that is %s', async (_case, id, tag, expected) => {
   expect(await update(id, tag)).toEqual(expected)
   expect(done).toEqual(['更新中..', '更新完成'])
+})
+
+it.each([
+  ['the server', () => (online = false)],
+  ['the score store', () => (status = 0)],
+])('says so when %s cannot be reached', async (_case, lose) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  lose()
+  expect(await update('m1', '')).toEqual(['old', ''])
+  expect(done).toEqual(['更新中..', '网络错误请重试'])
 })

@@ -22,21 +22,33 @@ export async function updateScores(scores: Score[], unknown = '2010-01-17 20:01:
     dialogs.hideLoading()
     dialogs.toast('更新超时')
   }, LIMIT)
+  let complete = true
   for (const score of scores) {
-    await updateScore(score, unknown).catch((error) => console.error('update score: ', errorJSON(error)))
+    const isNew = await updateScore(score, unknown).catch((error) => {
+      console.error('update score: ', errorJSON(error))
+      return false
+    })
+    complete &&= isNew
   }
   clearTimeout(limit)
   isRunning = false
   dialogs.hideLoading()
-  dialogs.toast('更新完成')
+  dialogs.toast(complete ? '更新完成' : '网络错误请重试')
 }
 
-async function updateScore({ musicScoreId, gategoryTag }: Score, unknown: string) {
-  const [published] = (await getMusicScoreByMusicScoreId(musicScoreId)).results
-  if (!published) return console.log('no such score: ', musicScoreId)
+/** Answers whether the phone now has what the server has. */
+async function updateScore({ musicScoreId, gategoryTag }: Score, unknown: string): Promise<boolean> {
+  const { results, failed } = await getMusicScoreByMusicScoreId(musicScoreId)
+  const [published] = results
+  if (!published) {
+    console.log('no such score: ', musicScoreId)
+    return !failed
+  }
   // earlier versions wrote the server's own tag over the time
   const stored = parseJSONStr<{ updatedAt?: string } | null>(gategoryTag)?.updatedAt ?? unknown
   const { updatedAt } = published
-  if (updatedAt <= stored || !(await renewScore(musicScoreId))) return
+  if (updatedAt <= stored) return true
+  if (!(await renewScore(musicScoreId))) return false
   await updateMusic({ musicScoreId, gategoryTag: JSON.stringify({ updatedAt, gategoryTag: '' }) })
+  return true
 }

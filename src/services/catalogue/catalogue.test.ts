@@ -127,6 +127,6 @@ describe('cloud scores', () => {
     await expect(cloud.allAlbumFromBmob()).rejects.toEqual([])
     fakePhone()
     await expect(cloud.getAlbumById('a')).rejects.toMatchObject({ code: 999999 })
-    expect(await cloud.getMusicScoreByMusicScoreId('a')).toEqual({ results: [] })
+    expect(await cloud.getMusicScoreByMusicScoreId('a')).toEqual({ results: [], failed: true })
   })
 })

@@ -29,9 +29,12 @@ const currentInstrument = () => storage.get('trainIndex')?.instrumentName ?? ''
 /** Matches the text anywhere, as it was typed. */
 const containing = (text: string) => ({ $regex: text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&') })
 
-export async function getMusicScoreByMusicScoreId(musicScoreId: string): Promise<Answer<'musicScore'>> {
+/** Always resolves; `failed` tells a request without an answer from a score that the server doesn't have. */
+export async function getMusicScoreByMusicScoreId(
+  musicScoreId: string,
+): Promise<Answer<'musicScore'> & { failed?: true }> {
   const answer = await ask('musicScore', { musicScoreId }, ':查询异常失败').catch(() => undefined)
-  return answer ?? { results: [] }
+  return answer ?? { results: [], failed: true }
 }
 
 /** Rejects when the album has no scores. */
