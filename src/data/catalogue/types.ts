@@ -35,8 +35,8 @@ export interface ExamLevel {
   font: string
   /** Of the level's score files; compared as a number, absent counts 0. */
   version?: number | string
-  /** "20201020": a score picture stands beside each score file. */
-  scoreVersion?: string
+  /** "20201020": a score picture stands beside each score file. The number counts too. */
+  scoreVersion?: number | string
   /** Listed, but not to be chosen yet. */
   noshowFlag?: boolean
   trainList: TrainListItem[]

@@ -14,10 +14,10 @@ export async function checkExistScoreFile(id: string): Promise<{ png: boolean; d
 }
 
 /** Fetches what is missing of a score; answers whether all of it is there. */
-export async function checkBeforeEntering(id: string, scoreVersion?: string): Promise<boolean> {
+export async function checkBeforeEntering(id: string, scoreVersion?: number | string): Promise<boolean> {
   const has = await checkExistScoreFile(id)
   const hasScore = has.d || (await downloadTargetFile(scorePath(id)))
-  const hasPicture = has.png || scoreVersion !== WITH_PICTURE || (await fetchPicture(id))
+  const hasPicture = has.png || String(scoreVersion) !== WITH_PICTURE || (await fetchPicture(id))
   return hasScore && hasPicture
 }
 

@@ -35,7 +35,7 @@ export async function filesToFetch(name: string, level: ExamLevel): Promise<Set<
   for (const id of idsOf(level)) {
     const has = await checkExistScoreFile(id)
     if (has.d === replaces) files.add(scoreFile(id))
-    if (level.scoreVersion === WITH_PICTURE && has.png === replaces) files.add(pictureFile(id))
+    if (String(level.scoreVersion) === WITH_PICTURE && has.png === replaces) files.add(pictureFile(id))
   }
   return files
 }

@@ -26,7 +26,7 @@ const types: ExamType[] = [
       {
         musicInstrumentName: '长笛',
         musicInstrument: 'Flute',
-        level: [level(1), level(2, { version: 3, scoreVersion: '20201020' }), level(3, { noshowFlag: true })],
+        level: [level(1), level(2, { version: 3, scoreVersion: 20201020 }), level(3, { noshowFlag: true })],
       },
     ],
   },
