@@ -31,8 +31,8 @@ export class Windows {
     this.page.studio.clicks.stop()
   }
   takeTempo({ bpm }: { bpm: number }) {
+    this.stopClicks()
     this.page.studio.player.setBpm(bpm)
     this.page.modes.refresh()
-    this.close()
   }
 }

@@ -13,8 +13,9 @@ afterEach(() => vi.useRealTimers())
 
 describe('the metronome window', () => {
   const open = (bpmv: number) => {
-    const panel = mount(MetronomePlus, { props: { bpmv, meter: '3/4' } })
-    return { panel, tap: (name: string) => panel.find(`[aria-label="${name}"]`).trigger('click') }
+    const onEnd = vi.fn()
+    const panel = mount(MetronomePlus, { props: { bpmv, meter: '3/4', onEnd } })
+    return { panel, onEnd, tap: (name: string) => panel.find(`[aria-label="${name}"]`).trigger('click') }
   }
 
   it.each([
@@ -23,11 +24,11 @@ describe('the metronome window', () => {
     [60, '快一点', 61],
     [60, '慢一点', 59],
   ])('from %i %s to %i', async (bpmv, name, bpm) => {
-    const { panel, tap } = open(bpmv)
+    const { panel, onEnd, tap } = open(bpmv)
     await tap(name)
     expect(panel.find('output').text()).toBe(String(bpm))
-    await tap('关闭')
-    expect(panel.emitted('close')).toEqual([[{ bpm, rhythm: 'off' }]])
+    panel.unmount()
+    expect(onEnd).toHaveBeenCalledExactlyOnceWith({ bpm, rhythm: 'off' })
   })
 
   it('lets the tempo be heard, and stops again', async () => {
