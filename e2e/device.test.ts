@@ -45,6 +45,9 @@ test('a view locked to landscape is wide on an upright phone and takes taps wher
   const button = page.frameLocator('#TUNER_WEBVIEW').getByRole('button')
   await button.tap()
   expect(await logged(page)).toEqual([[844, 390]])
+  // a page that the view opens has its way back
+  await page.evaluate(() => phone.pages.open('pages/music/videoPlay/videoPlay'))
+  await page.getByRole('button', { name: '返回' }).tap()
   await page.setViewportSize({ width: 844, height: 390 }) // the phone itself is turned
   await button.tap()
   await page.evaluate(() => phone.device.lockOrientation('portrait-primary'))
