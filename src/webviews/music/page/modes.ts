@@ -95,8 +95,7 @@ export class Modes {
     const { bottomControl } = this.state
     bottomControl.customMelodyAndAccompany = voice
     this.studio.player.mainEngine.scheduler!.playVoiceType = voice
-    const isMuted = voice === 'none'
-    if ((isMuted || voice === 'all') && bottomControl.accompany === isMuted) this.toggleAccompany()
+    if (bottomControl.accompany === (voice === 'none')) this.toggleAccompany()
   }
 
   /** Says so when the phone gives no sound; singing needs none of the page's. */

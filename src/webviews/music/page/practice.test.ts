@@ -64,6 +64,16 @@ it('keeps what the user switched from mode to mode', async () => {
   expect(shown).toMatchObject({ accompany: false, songWord: true })
 })
 
+it('lets every chosen voice be heard, also after none', async () => {
+  const { modes, mode, shown } = await open()
+  await mode('SINGMODE')
+  const heard = (['melody', 'none', 'accompany', 'all'] as const).map((voice) => {
+    modes.setVoice(voice)
+    return shown.accompany
+  })
+  expect(heard).toEqual([true, false, true, true])
+})
+
 describe('a tap on the score', () => {
   it.each([
     ['one', [5], 'select-1', [5, -1]],
