@@ -175,6 +175,15 @@ it('practises the chosen range again, however soon the review of a take is left'
   expect([state.pageType, player.playRange]).toMatchObject(['DETECT', { start: 4, end: 11 }])
 })
 
+it('listens anew each time somebody plays note by note', async () => {
+  const { control, mode, studio } = await open()
+  await mode('FOLLOW')
+  await control.accept({ event: 'play', value: '' })
+  const close = vi.spyOn(studio.detector, 'close')
+  await control.accept({ event: 'pause', value: '' })
+  expect(close).toHaveBeenCalledOnce()
+})
+
 it('leaves a forgotten page, but never during play', async () => {
   const { control, mode, onEnd } = await open()
   await mode('FOLLOW')

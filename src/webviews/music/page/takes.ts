@@ -192,9 +192,12 @@ export class Takes {
   }
 
   private async stopPlaying(mode: PlayPattern, step: number): Promise<Outcome> {
-    const { player, analyser } = this.page.studio
-    if (mode === 'FOLLOW') analyser.clearTestFollow()
-    else player.pause()
+    const { player, analyser, detector } = this.page.studio
+    if (mode === 'FOLLOW') {
+      analyser.clearTestFollow()
+      // the next start opens it anew: a call may have taken it away
+      void detector.close()
+    } else player.pause()
     if (isRecorded(mode)) return this.recording.finish(mode, step)
   }
 
