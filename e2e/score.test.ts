@@ -167,7 +167,12 @@ test('a take that finds no room and cannot be judged is kept as a recording', as
   await page.getByRole('button', { name: '重试' }).click({ timeout: 30_000 })
   await expect(view.getByText('评测没有成功，录音已保存')).toBeVisible()
   await tap(view, '回放')
-  await tap(view, '暂停')
+  await expect(view.getByRole('button', { name: '暂停' })).toBeVisible()
+  // a call comes in
+  await view.locator('html').evaluate(({ ownerDocument }) => {
+    Object.defineProperty(ownerDocument, 'hidden', { value: true })
+    ownerDocument.dispatchEvent(new Event('visibilitychange'))
+  })
   await tap(view, '返回')
   await tap(view, '返回')
   await closed(page)

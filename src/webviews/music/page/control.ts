@@ -91,10 +91,23 @@ export class Control {
 
   /** The phone's back key ends what is uppermost. */
   async back() {
-    const { state, takes, review } = this.page
+    const { state, review } = this.page
     if (state.modal) state.modal = ''
-    else if (state.bottomControl.countDown || state.bottomControl.state === 'PLAYING') await takes.pause()
-    else if (review.isPlaying) review.stop()
+    else if (this.isPractising || review.isPlaying) await this.stop()
     else await this.accept({ event: 'back', value: 'back' })
+  }
+
+  /** Ends whatever plays. */
+  async stop() {
+    const { state, takes, review } = this.page
+    // its clicks end with the window
+    if (state.modal === 'metronome') state.modal = ''
+    if (this.isPractising) await takes.pause()
+    else review.stop()
+  }
+
+  private get isPractising() {
+    const { countDown, state } = this.page.state.bottomControl
+    return countDown || state === 'PLAYING'
   }
 }

@@ -36,6 +36,10 @@ export function openPiece(piece: PageParams) {
     else if (type === 'followAnimation') shown.animate(value)
   }
   view.onBack(() => control.back())
+  // a call comes in, or another app: nobody practises on
+  document.addEventListener('visibilitychange', () => {
+    if (document.hidden) void control.stop()
+  })
   // whoever closes the page, and however suddenly: the run waits for the next visit
   window.addEventListener('pagehide', () => {
     visit.endPlaying()
