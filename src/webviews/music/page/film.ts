@@ -20,6 +20,7 @@ export class Film {
       this.isRunning = true
     } catch (error) {
       console.warn('no film of the screen:', error)
+      showToast('录屏没有开始', 3000)
     }
     return this.isRunning
   }
