@@ -1,5 +1,5 @@
 import '@/ui/look/index.css'
-import { commonAPI } from '@/engine/page/commonAPI'
+import { commonAPI } from '@/webviews/shared/page/commonAPI'
 import { storage, view } from '@/phone'
 import './controls/stage.css'
 import { cover } from './page/cover'

@@ -3,7 +3,8 @@ import { showToast } from './messages'
 import type { ModelTone } from './modelTone'
 import type { ReviewEvent } from './review'
 import { showModal } from './state'
-import type { PageParts, Takes } from './takes'
+import type { PageParts } from './parts'
+import type { Takes } from './takes'
 import type { Taps } from './taps'
 
 interface Parts extends PageParts {

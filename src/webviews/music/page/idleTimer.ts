@@ -1,4 +1,4 @@
-import { commonAPI } from '@/engine/page/commonAPI'
+import { commonAPI } from '@/webviews/shared/page/commonAPI'
 
 /** Closes a page that was forgotten: it keeps the screen awake. */
 export class IdleTimer {

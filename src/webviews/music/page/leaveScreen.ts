@@ -1,4 +1,4 @@
-import { commonAPI } from '@/engine/page/commonAPI'
+import { commonAPI } from '@/webviews/shared/page/commonAPI'
 import { device, storage, view } from '@/phone'
 
 /** Gives the screen back as the other pages need it, and ends the page. */

@@ -1,4 +1,4 @@
-import { $loading, $toast } from '@/engine/page/messages'
+import { $loading, $toast } from '@/webviews/shared/page/messages'
 
 /** Messages lie as the page does. */
 const isTurned = () => document.documentElement.dataset.turned !== undefined

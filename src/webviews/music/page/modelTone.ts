@@ -1,4 +1,4 @@
-import { commonAPI } from '@/engine/page/commonAPI'
+import { commonAPI } from '@/webviews/shared/page/commonAPI'
 import type { PageState } from './state'
 import type { Studio } from './studio'
 

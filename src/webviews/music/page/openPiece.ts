@@ -1,5 +1,5 @@
 import { createApp } from 'vue'
-import { commonAPI } from '@/engine/page/commonAPI'
+import { commonAPI } from '@/webviews/shared/page/commonAPI'
 import { device, storage, view, type PageParams } from '@/phone'
 import { OsmdDataService } from '../practiceData'
 import { assemble } from './assemble'

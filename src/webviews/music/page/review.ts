@@ -1,5 +1,5 @@
 import type { TakeChain, TakeResult } from '@/engine/judging/takes'
-import { readFile } from '@/engine/page/files'
+import { readFile } from '@/webviews/shared/page/files'
 import type { StepRange } from '@/engine/score/passages'
 import { files, storage, type PageParams } from '@/phone'
 import { showToast } from './messages'

@@ -1,7 +1,7 @@
 import { StandAloneMetroPlayer } from '@/engine/clicks/player'
 import { OsmdAnalyser } from '@/engine/judging/analyser'
 import { Detector } from '@/engine/listening/detector'
-import { ScreenRecorder } from '@/engine/page/screenRecorder'
+import { ScreenRecorder } from '@/webviews/shared/page/screenRecorder'
 import { MyPlaybackEngine } from '@/engine/playback/player'
 import { TolvSoundFont } from '@/engine/sounds/instrument'
 import { MirkScoreUI } from '../overlay/mirkScoreUI'

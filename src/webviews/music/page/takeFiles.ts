@@ -1,6 +1,6 @@
 import { takeScore } from '@/engine/judging/score'
 import type { NoteEvent, TakeFrames, TakeResult } from '@/engine/judging/takes'
-import { deleteFile, writeFile } from '@/engine/page/files'
+import { deleteFile, writeFile } from '@/webviews/shared/page/files'
 import { files, type TakeDetail } from '@/phone'
 import { saveCurrentMusicProgress as reached } from './progress'
 import type { PageState } from './state'

@@ -1,25 +1,10 @@
 import type { PlayPattern } from '@/engine/judging/analyser'
-import { deleteFile } from '@/engine/page/files'
+import { deleteFile } from '@/webviews/shared/page/files'
 import { Film } from './film'
-import type { IdleTimer } from './idleTimer'
 import { showToast } from './messages'
-import type { Modes } from './modes'
+import type { PageParts } from './parts'
 import { Recording, type Outcome } from './recording'
-import type { Review } from './review'
-import { showModal, type PageState } from './state'
-import type { Studio } from './studio'
-import type { TapLock } from './tapLock'
-import type { Visit } from './visit'
-
-export interface PageParts {
-  studio: Studio
-  state: PageState
-  modes: Modes
-  visit: Visit
-  review: Review
-  idle: IdleTimer
-  tapLock: TapLock
-}
+import { showModal } from './state'
 
 /** A phone can't judge more at once. */
 const LONGEST = 240_000 // ms

@@ -1,6 +1,6 @@
 import type { ClickSettings } from '@/engine/clicks/player'
 import type { HandMode, VoiceChoice } from '../controls/events'
-import type { PageParts } from './takes'
+import type { PageParts } from './parts'
 
 /** What the windows over the page do. */
 export class Windows {
