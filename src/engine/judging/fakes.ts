@@ -49,9 +49,9 @@ export class FakeListener implements Listener {
   setAbleFollowPitch = (on: boolean) => void (this.isFollowing = on)
   close = async () => void (this.isClosed = true)
 
-  /** Hears a note, or silence (0). */
-  hear(note: number) {
-    this.onNote?.(note)
+  /** Hears a note, or silence (0), in so many frames. */
+  hear(note: number, frames = 10) {
+    for (let i = 0; i < frames; i++) this.onNote?.(note)
     if (this.awaited?.value === note) this.awaited.callback(note)
   }
 }

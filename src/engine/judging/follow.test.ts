@@ -85,6 +85,13 @@ it.each([
   ])
 })
 
+it('takes an attack an octave off for no mistake', async () => {
+  await follow([[57, 1]])
+  listener.hear(45, 4)
+  listener.hear(57)
+  expect(events).not.toContainEqual({ type: 'soundName', value: expect.objectContaining({ mistake: true }) })
+})
+
 it('does nothing more once it is stopped', async () => {
   await follow([
     [60, 1 / 2],

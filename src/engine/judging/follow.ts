@@ -7,6 +7,8 @@ const CHORD = -1
 const SILENCE = 0
 const CHORD_TIME = 1200 // ms
 const NEXT_NOTE_AFTER = 500 // ms
+/** Frames in a row that make a wrong note: an attack may sound an octave off, and a room rings on. */
+const HELD = 6
 
 interface Awaited {
   /** The note in the score. */
@@ -26,6 +28,7 @@ interface Hooks {
 export class Follower {
   readonly progress = { pitchList: [] as Awaited[], currentPitchIdx: 0 }
   private lastNote = -1
+  private heard = { note: -1, frames: 0 }
   /** Until the next note is awaited, the last one may still sound. */
   private next?: ReturnType<typeof setTimeout>
 
@@ -118,8 +121,9 @@ export class Follower {
 
   /** Names a wrong note, once. */
   private hear(note: number) {
+    this.heard = { note, frames: note === this.heard.note ? this.heard.frames + 1 : 1 }
     const { awaited, lastNote } = this
-    if (this.next || note === lastNote) return
+    if (this.next || note === lastNote || (note > 0 && this.heard.frames < HELD)) return
     this.lastNote = note
     if (note <= 0 || !awaited || note === awaited.tNum) return
     const { tNum, icon } = awaited
