@@ -36,9 +36,13 @@ export class EventChain {
   }
 }
 
-/** The metronome may go on during a take, and rings a little longer than it sounds. */
+/**
+ * The metronome may go on during a take, and rings a little longer than it sounds. Over soft notes it is heard an octave
+ * down.
+ */
 const isClick = (event: NoteEvent) =>
-  lengthOf(event) < CLICK_LENGTH + 0.1 && CLICK_PITCHES.some((pitch) => Math.abs(event.avgCent - pitch) < 0.25)
+  lengthOf(event) < CLICK_LENGTH + 0.1 &&
+  CLICK_PITCHES.flatMap((pitch) => [pitch, pitch - 12]).some((pitch) => Math.abs(event.avgCent - pitch) < 0.1)
 
 const lengthOf = ({ startTime, endTime }: NoteEvent) => endTime - startTime
 

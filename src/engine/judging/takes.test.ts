@@ -133,10 +133,16 @@ describe('a fault is found, and nothing beside it', () => {
     const clicks = [1, 3].map((beat) => ({ start: notes[0]!.start + beat, length: 0.1, volume: 75, vibrato: 0 }))
     return [...notes, ...clicks.map((click) => ({ ...click, pitch: CLICK_PITCHES[1]! }))]
   }
+  /** The phone is nearer to its microphone than the player. */
+  const withLoudClick = (notes: PlayedNote[]) => {
+    const click = { start: notes[0]!.start + 4.5, length: 0.15, pitch: CLICK_PITCHES[1]! - 12, volume: 80, vibrato: 0 }
+    return [...all({ volume: 60 })(notes), click]
+  }
   it.each<[string, (notes: PlayedNote[]) => PlayedNote[], object, Conditions?]>([
     ['as written', (notes) => notes, {}],
     ['a noisy room', (notes) => notes, {}, { noise: 58 }],
     ['the metronome', withClicks, {}],
+    ['the metronome, louder than a note', withLoudClick, {}],
     [
       'a note in a rest',
       (notes) => notes.toSpliced(1, 0, { ...notes[0]!, start: notes[0]!.start + 1, pitch: 66 }),
