@@ -7,7 +7,7 @@ import type { NoteEvent } from './takes'
  * Seconds until a sound is known: a note has to fill the frame that is looked at, after its attack; silence shows at
  * once.
  */
-const delayOf = (label: number) => (label > 0 ? 0.06 : 0)
+const delayOf = (label: number) => (label > 0 ? 0.04 : 0)
 
 /** What is so much softer than a note was, in dB, is only the room that rings on. */
 const ECHO = 12
@@ -53,7 +53,7 @@ function split(points: Point[], from: number): NoteEvent[] {
     const { label, time } = points[i]!
     const last = events.at(-1)
     if (Math.abs(label) < 1 || (last && samePitchClass(label, last.notePitch))) continue
-    if (last) Object.assign(last, { endIdx: i - 1, endTime: points[i - 1]!.time - delayOf(label) })
+    if (last) Object.assign(last, { endIdx: i - 1, endTime: time - delayOf(label) })
     events.push(begin(label, i, time - delayOf(label)))
   }
   return events

@@ -19,7 +19,7 @@ export function judge(score: EvaluatedScore, spans: Span[], heard: NoteEvent[], 
   const notes = score.stepQueue.map(({ notes: [first] }) => {
     return { note: first!.halfTone, length: first!.realValue * score.wholeNoteDuration }
   })
-  claim(queues, spans, notes)
+  const played = claim(queues, spans, notes)
 
   const margin = tolerance * score.durationPerBeat
   const progress = positionAt(spans, now)
@@ -37,6 +37,7 @@ export function judge(score: EvaluatedScore, spans: Span[], heard: NoteEvent[], 
       tolerance,
       previous: notes[index - 1] ?? none,
       next: notes[index + 1] ?? none,
+      played: played[index]!,
       isOver: progress >= index + 1,
     })
     return { ...step, startTime: start, endTime: end, noteQueue, ...verdict }
@@ -71,10 +72,21 @@ function share(events: NoteEvent[], spans: Span[]): NoteEvent[][] {
   })
 }
 
-/** Marks what was played for a step, so that its neighbours don't take it for a wrong note. */
-function claim(queues: NoteEvent[][], spans: Span[], notes: { note: number }[]) {
-  queues.forEach((queue, i) => {
-    for (const event of queue)
-      if (samePitchClass(event.notePitch, notes[i]!.note) && fills(event, spans[i]!)) event.isMatch2Step = true
+/** Finds what was played for each step, and marks it, so that its neighbours don't take it for a wrong note. */
+function claim(queues: NoteEvent[][], spans: Span[], notes: { note: number }[]): NoteEvent[][] {
+  return queues.map((queue, i) => {
+    const played = queue.filter(
+      (event) =>
+        samePitchClass(event.notePitch, notes[i]!.note) && (fills(event, spans[i]!) || beginsAt(event, spans, i)),
+    )
+    for (const event of played) event.isMatch2Step = true
+    return played
   })
+}
+
+/** A short note that comes a little early is almost over when its step begins. */
+function beginsAt({ startTime }: NoteEvent, spans: Span[], step: number): boolean {
+  const { start, end } = spans[step]!
+  const before = start - (spans[step - 1]?.start ?? -Infinity)
+  return Math.abs(startTime - start) < Math.min(0.1, before / 2, (end - start) / 2)
 }

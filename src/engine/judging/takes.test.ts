@@ -1,5 +1,8 @@
 import { describe, expect, it } from 'vitest'
 import { storage } from '@/phone'
+import { hearAll } from '@/phone/plugins/soundEngine/ear'
+import { frameFile } from '@/phone/plugins/soundEngine/frames'
+import { soundOf } from '../../../e2e/take'
 import { compose } from '../../../server/scores/compose/compose'
 import type { Picture } from '../../../server/scores/engrave/picture'
 import { infoOf } from '../../../server/scores/info'
@@ -159,6 +162,22 @@ describe('a fault is found, and nothing beside it', () => {
     const score = await scoreOf(WITH_REST, 60)
     expect(faultsOf(judgeTake(score, take(score, spoil, conditions), STRICT).trainScoreInfo.stepQueue)).toEqual(faults)
   })
+})
+
+it('hears semiquavers through the microphone, short and a little early', async () => {
+  const semiquavers = [...SCALE, ...SCALE].map((pitch): SampleNote => [pitch, 1 / 16])
+  const score = await scoreOf(semiquavers, 160)
+  const beat = score.durationPerBeat
+  const notes = play(score, 3.5 * beat).map((note) => {
+    return { ...note, start: note.start - 0.02, length: 0.6 * note.length }
+  })
+  const sound = soundOf(
+    notes,
+    [0.5, 1.5, 2.5, 3.5].map((click) => click * beat),
+  )
+  const samples = Float32Array.from(new Int16Array(sound.buffer, sound.byteOffset + 44), (level) => level / 32767)
+  const { log } = JSON.parse(frameFile(hearAll(samples)))
+  expect(faultsOf(judgeTake(score, log, STRICT).trainScoreInfo.stepQueue)).toEqual({})
 })
 
 describe('without an audible count-in', () => {

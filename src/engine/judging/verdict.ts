@@ -14,6 +14,8 @@ export interface Asked {
   length: number
   previous: { note: number; length: number }
   next: { note: number; length: number }
+  /** What was played for this step, and rightly. */
+  played: NoteEvent[]
   /** How far a note may be off its time. */
   margin: number
   /** How far it may be off its pitch, in semitones. */
@@ -29,9 +31,11 @@ export function fills({ startTime, endTime }: NoteEvent, { start, end }: Span): 
 }
 
 export function verdictOn(queue: NoteEvent[], asked: Asked): StepVerdict {
-  const { note, start, length, tolerance } = asked
+  const { note, start, length, tolerance, played } = asked
   const span = { start, end: start + length }
-  const candidates = queue.filter((event) => fills(event, span) && (note || !isAtEdge(event, asked)))
+  const candidates = queue.filter(
+    (event) => played.includes(event) || (fills(event, span) && (note || !isAtEdge(event, asked))),
+  )
   const wrong: NoteEvent[] = []
   const faults: Fault[] = []
   const verdict: Partial<StepVerdict> = {}
