@@ -38,6 +38,7 @@ export function judge(score: EvaluatedScore, spans: Span[], heard: NoteEvent[], 
       previous: notes[index - 1] ?? none,
       next: notes[index + 1] ?? none,
       played: played[index]!,
+      isPreviousMissing: Boolean(notes[index - 1]?.note) && !played[index - 1]!.length,
       isOver: progress >= index + 1,
     })
     return { ...step, startTime: start, endTime: end, noteQueue, ...verdict }

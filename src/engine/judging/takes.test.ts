@@ -103,6 +103,7 @@ describe('a fault is found, and nothing beside it', () => {
     ['100 ms late', late(0.1), {}, {}],
     ['200 ms late', late(0.2), { 4: 'off time' }, {}],
     ['300 ms late', late(0.3), { 4: 'off time' }, { 4: 'off time' }],
+    ['300 ms early', late(-0.3), { 4: 'off time' }, { 4: 'off time' }],
     ['another octave', off(1200), {}, {}],
     ['a note left out', (notes) => notes.toSpliced(4, 1), { 4: 'missing' }, { 4: 'missing' }],
     ['vibrato', all({ vibrato: 0.4 }), {}, {}],

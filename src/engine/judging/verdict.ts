@@ -16,6 +16,8 @@ export interface Asked {
   next: { note: number; length: number }
   /** What was played for this step, and rightly. */
   played: NoteEvent[]
+  /** Wasn't the note before this one played? */
+  isPreviousMissing: boolean
   /** How far a note may be off its time. */
   margin: number
   /** How far it may be off its pitch, in semitones. */
@@ -91,8 +93,11 @@ function isOnTime(offset: number, { length, previous, margin }: Asked): boolean 
 }
 
 /** Played for the step before, rightly or instead of its own note, and still there or struck again. */
-const isOfPrevious = ({ notePitch, startTime }: NoteEvent, { start, previous: { note, length }, margin }: Asked) =>
-  samePitchClass(notePitch, note) || startTime < start - length + Math.min(margin, length / 2)
+function isOfPrevious({ notePitch, startTime }: NoteEvent, { start, previous, isPreviousMissing, margin }: Asked) {
+  const { note, length } = previous
+  const late = isPreviousMissing ? Math.min(margin, length / 2) : 0
+  return samePitchClass(notePitch, note) || startTime < start - length + late
+}
 
 /** Struck again a little early, for the next step. */
 const isNext = ({ startTime }: NoteEvent, { note, start, length, next, margin }: Asked) =>
