@@ -41,7 +41,9 @@ const heard = (page: Page, path: string) =>
     const bytes = await phone.files.readBytes(path)
     const sound = await new OfflineAudioContext(1, 1, 48_000).decodeAudioData(bytes)
     const samples = sound.getChannelData(0)
-    const crossings = samples.filter((sample, i) => i > 0 && sample >= 0 && samples[i - 1]! < 0).length
+    // without what the coder adds to a silence
+    const loud = samples.filter((sample) => Math.abs(sample) > 0.05)
+    const crossings = loud.filter((sample, i) => i > 0 && sample > 0 && loud[i - 1]! < 0).length
     return {
       samples: samples.length,
       frequency: crossings / sound.duration,
