@@ -1,7 +1,7 @@
 import staticFiles from '@fastify/static'
 import Fastify, { type FastifyInstance } from 'fastify'
 import { existsSync, mkdirSync } from 'node:fs'
-import { resolve } from 'node:path'
+import { relative, resolve } from 'node:path'
 import { backendRoutes } from './backend/routes'
 import { openStore } from './backend/store'
 import { fileRoutes } from './files/routes'
@@ -20,6 +20,10 @@ export async function createServer(settings: Settings): Promise<FastifyInstance>
     // conditions travel in addresses
     http: { maxHeaderSize: 64 * 1024 },
     bodyLimit: 16 * 1024 * 1024,
+    // https ends at a proxy on this machine, which tells the address that the browser knows
+    trustProxy: 'loopback',
+    // every value is a text, also of a name that comes twice
+    routerOptions: { querystringParser: (text) => Object.fromEntries(new URLSearchParams(text)) },
     forceCloseConnections: true,
   })
   // a packaged app has an address of its own
@@ -43,7 +47,19 @@ export async function createServer(settings: Settings): Promise<FastifyInstance>
   await server.register(messengerRoutes, { store, settings })
   await server.register(pageRoutes, { store, settings })
   if (existsSync(settings.buildDir)) {
-    await server.register(staticFiles, { root: resolve(settings.buildDir), maxAge: '1h', preCompressed: true })
+    const root = resolve(settings.buildDir)
+    await server.register(staticFiles, {
+      root,
+      preCompressed: true,
+      cacheControl: false,
+      setHeaders: (reply, path) => reply.header('cache-control', cachingOf(relative(root, path))),
+    })
   }
   return server
+}
+
+/** A page names the scripts of its own build, whose names change with them. */
+function cachingOf(file: string): string {
+  if (file.startsWith('assets')) return 'public, max-age=31536000, immutable'
+  return file.startsWith('static') ? 'public, max-age=3600' : 'no-cache'
 }
