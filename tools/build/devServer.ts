@@ -13,7 +13,8 @@ export const devServer = (): Plugin => ({
       const { createServer, readSettings } = (await vite.ssrLoadModule(
         '/server/app.ts',
       )) as typeof import('../../server/app')
-      server = await createServer(readSettings())
+      // Vite has the app as it is now, whatever was built before
+      server = await createServer({ ...readSettings(), buildDir: '' })
       // what the server has no route for is the app's, and that is Vite's
       server.setNotFoundHandler((request, reply) => {
         reply.hijack()
