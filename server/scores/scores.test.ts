@@ -160,6 +160,16 @@ describe('what a title promises is on the page', () => {
     expect(played.slice(0, start.split(' ').length).join(' ')).toBe(start)
   })
 
+  it.each([
+    ['a first study with one high bar', 'Bassoon-sy-1-2-1', ['bass']],
+    ['a high scale of the fifth grade', 'Trombone-sy-5-1-1', ['bass', 'tenor', 'tenor', 'bass']],
+    ['a scale with one high bar', 'Bassoon-sy-7-1-2', ['bass']],
+  ])('%s is written in the clefs that its players read', (_title, id, clefs) => {
+    const { bars, clefs: given } = compose(id)!
+    const written = bars.map(({ clef }) => clef ?? given[0])
+    expect(written).toEqual(bars.map((_, bar) => clefs[bar] ?? clefs[0]))
+  })
+
   it('a sign of the bar before is taken back in print', () => {
     // a melodic minor scale comes down with a plain C and B flat
     const [, top = '', next = ''] = meiOf(compose('Clarinet-syx-3-1-5')!)

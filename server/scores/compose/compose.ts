@@ -16,12 +16,13 @@ export function compose(id: string): Sheet | undefined {
   if (!Object.hasOwn(INSTRUMENTS, name)) return
   const instrument = INSTRUMENTS[name]!
   const rare = rareCase(id, instrument)
-  if (rare) return finish(rare, instrument)
+  if (rare) return finish(rare, 1, instrument)
 
   const piece = pieceOf(id) ?? unlisted(id, name)
   const sheet = composePiece(piece, instrument)
+  const { level } = piece
   const { leftHand } = instrument
-  return finish(leftHand ? accompany(sheet, { clef: 'bass', low: leftHand, level: piece.level }) : sheet, instrument)
+  return finish(leftHand ? accompany(sheet, { clef: 'bass', low: leftHand, level }) : sheet, level, instrument)
 }
 
 /** Albums bring ids that no catalogue holds; the number at the end of one names its melody, as its title does. */
@@ -36,9 +37,9 @@ function composePiece(piece: Piece, instrument: Instrument): Sheet {
   return piece.kind === 'study' ? composeStudy(piece, instrument) : composeScale(piece, instrument)
 }
 
-function finish(sheet: Sheet, instrument: Instrument): Sheet {
+function finish(sheet: Sheet, level: number, instrument: Instrument): Sheet {
   if (instrument.clef === 'percussion') return { ...sheet, signature: 0, bars: sheet.bars.map(onOneLine) }
-  return { ...sheet, bars: withClefs(sheet.bars, instrument) }
+  return { ...sheet, bars: withClefs(sheet.bars, level, instrument) }
 }
 
 const MIDDLE_LINE = { letter: 34, alter: 0 }
@@ -49,15 +50,18 @@ const onOneLine = (bar: Bar): Bar => ({
   ),
 })
 
-/** A scale changes its clef as it climbs, a longer piece only from phrase to phrase. */
-function withClefs(bars: Bar[], { highClef }: Instrument): Bar[] {
-  if (!highClef) return bars
+/** Pupils learn a second clef late. */
+const EXPERIENCED = 5
+
+/** A scale changes its clef as it climbs, a longer piece only from phrase to phrase, and none for a single bar. */
+function withClefs(bars: Bar[], level: number, { highClef }: Instrument): Bar[] {
+  if (!highClef || level < EXPERIENCED) return bars
   const length = bars.length > 2 * PHRASE ? PHRASE : 1
-  const isHigh = (bar: number) => {
+  const isHigh = bars.map((_, bar) => {
     const first = bar - (bar % length)
     const notes = bars.slice(first, first + length).flatMap(({ staves }) => staves[0]!)
     const heights = notes.flatMap(({ pitches }) => pitches.map(midiOf))
     return heights.reduce((sum, height) => sum + height, 0) / heights.length >= highClef.from
-  }
-  return bars.map((bar, i) => (isHigh(i) ? { ...bar, clef: highClef.clef } : bar))
+  })
+  return bars.map((bar, i) => (isHigh[i] && (isHigh[i - 1] || isHigh[i + 1]) ? { ...bar, clef: highClef.clef } : bar))
 }
