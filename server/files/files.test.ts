@@ -47,16 +47,19 @@ async function uploadByPolicy(name: string, changes: Record<string, string> = {}
   return { answer, address: `/media/${policy.startsWith}${name}` }
 }
 
-it('keeps an upload under the address that the phone puts together itself', async () => {
-  const { answer, address } = await uploadByPolicy('第一课 IMG_1.mp4', {}, '0123456789')
-  expect([answer.statusCode, answer.body]).toEqual([200, ''])
+it.each(['第一课 IMG_1.mp4', '.IMG_1.mp4'])(
+  'keeps %s under the address that the phone puts together itself',
+  async (name) => {
+    const { answer, address } = await uploadByPolicy(name, {}, '0123456789')
+    expect([answer.statusCode, answer.body]).toEqual([200, ''])
 
-  const whole = await get(encodeURI(address))
-  expect(whole.body).toBe('0123456789')
-  expect(whole.headers).toMatchObject({ 'content-type': 'video/mp4', 'x-content-type-options': 'nosniff' })
-  const part = await get(encodeURI(address), { range: 'bytes=2-4' })
-  expect([part.statusCode, part.body, part.headers['content-range']]).toEqual([206, '234', 'bytes 2-4/10'])
-})
+    const whole = await get(encodeURI(address))
+    expect(whole.body).toBe('0123456789')
+    expect(whole.headers).toMatchObject({ 'content-type': 'video/mp4', 'x-content-type-options': 'nosniff' })
+    const part = await get(encodeURI(address), { range: 'bytes=2-4' })
+    expect([part.statusCode, part.body, part.headers['content-range']]).toEqual([206, '234', 'bytes 2-4/10'])
+  },
+)
 
 it.each([
   ['a way out of the folder', '../x.html', {}],

@@ -14,7 +14,7 @@ const isProtected = (key: string) => /^safe-resources\//i.test(key)
 /** Everything below `/media`, as players and pictures ask for it. */
 export async function mediaRoutes(server: FastifyInstance, { folder, signing }: { folder: string; signing: Signing }) {
   const root = resolve(folder)
-  await server.register(staticFiles, { root, serve: false, contentType: false, maxAge: '1d' })
+  await server.register(staticFiles, { root, serve: false, contentType: false, dotfiles: 'allow', maxAge: '1d' })
 
   server.get<{ Params: { '*': string }; Querystring: Query }>('/media/*', async ({ params, query }, reply) => {
     const key = params['*']
