@@ -1,4 +1,5 @@
 import type { Profile } from '../../src/data/backend'
+import { fits, hashed } from '../backend/passwords'
 import type { Store } from '../backend/store'
 import type { Settings } from '../settings'
 import { pointer, rowId } from './ids'
@@ -56,7 +57,19 @@ const TOLD: Record<string, Told> = {
 }
 const THEORY_USERS = ['teacher001', 'student001']
 
-export function seedAccounts(store: Store, { password }: Pick<Settings, 'password'>) {
+const LAST_GIVEN = 'lastgiven0'
+
+/** Accounts follow the setting, which the start prints. While it stays the same, so does a password changed in the app. */
+export function givePasswords(store: Store, { password }: Pick<Settings, 'password'>) {
+  const last = store.get('_Password', LAST_GIVEN)
+  if (last && fits(password, last)) return
+  if (last) store.update('_Password', LAST_GIVEN, hashed(password))
+  else store.create('_Password', hashed(password), { objectId: LAST_GIVEN })
+  const logins = ACCOUNTS.map((_, i) => rowId('login', i + 1)).filter((login) => store.get('_User', login))
+  for (const login of logins) store.update('_User', login, { password })
+}
+
+export function seedAccounts(store: Store) {
   ACCOUNTS.forEach(({ phone, profile, withoutLogin, isDestroy }, i) => {
     const login = rowId('login', i + 1)
     if (!withoutLogin) {
@@ -66,7 +79,6 @@ export function seedAccounts(store: Store, { password }: Pick<Settings, 'passwor
         {
           username: phone,
           mobilePhoneNumber: phone,
-          password,
           ...(vqUserRelated && { vqUserRelated }),
           ...(isDestroy && { isDestroy }),
         },

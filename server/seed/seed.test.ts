@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { TableName } from '../../src/data/backend'
 import { openStore, type Store } from '../backend/store'
+import { createUsers } from '../backend/users'
 import { isFields, isPointer } from '../backend/values'
 import { readSettings } from '../settings'
 import { seed } from './seed'
@@ -45,4 +46,16 @@ it('writes once, under ids of 10 characters', async () => {
   expect(before.filter(({ objectId }) => objectId.length !== 10)).toEqual([])
   await seed(store, settings)
   expect(rows()).toEqual(before)
+})
+
+it('gives the accounts the password of the settings, whenever that changes', async () => {
+  const signIn = (password: string) => () => createUsers(store, settings).signIn({ username: '13800000002', password })
+  expect(signIn('123456')).not.toThrow()
+  await seed(store, { ...settings, password: 'another' })
+  expect(signIn('another')).not.toThrow()
+  expect(signIn('123456')).toThrow()
+
+  store.update('_User', 'login00002', { password: 'her own' })
+  await seed(store, { ...settings, password: 'another' })
+  expect(signIn('her own')).not.toThrow()
 })

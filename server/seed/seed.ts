@@ -1,6 +1,6 @@
 import type { Store } from '../backend/store'
 import type { Settings } from '../settings'
-import { seedAccounts } from './accounts'
+import { givePasswords, seedAccounts } from './accounts'
 import { seedDiscover } from './discover'
 import { seedLibrary } from './library'
 import { seedMedia } from './media'
@@ -10,11 +10,13 @@ import { seedPractice } from './practice'
 export async function seed(store: Store, settings: Settings) {
   store.together(() => {
     if (process.argv.includes('--fresh')) store.clear()
-    else if (store.find('_User', { limit: 1 }).length) return
-    const media = seedMedia(settings)
-    seedAccounts(store, settings)
-    seedPractice(store)
-    seedLibrary(store, media)
-    seedDiscover(store, media)
+    if (!store.find('_User', { limit: 1 }).length) {
+      const media = seedMedia(settings)
+      seedAccounts(store)
+      seedPractice(store)
+      seedLibrary(store, media)
+      seedDiscover(store, media)
+    }
+    givePasswords(store, settings)
   })
 }
