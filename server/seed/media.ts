@@ -17,6 +17,7 @@ export function seedMedia({ dataDir, publicUrl }: Pick<Settings, 'dataDir' | 'pu
   return {
     voice: at('/media/seed/voice.mp3'),
     video: at('/media/seed/film.mp4'),
+    take: (ending: 'mp3' | 'f' | 'r' | 'chain') => at(`/media/seed/take/flute-study.${ending}`),
     protectedVideo: at('/media/safe-resources/film.mp4'),
     page: (scoreId: string) => at(`/scores/cloudMusicXML/${scoreId}.png`),
     document: at('/agreement'),

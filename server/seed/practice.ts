@@ -3,6 +3,7 @@ import { catalogues } from '../../src/data/catalogue/pieces'
 import type { Store } from '../backend/store'
 import { localText } from '../backend/time'
 import { rowId } from './ids'
+import type { Media } from './media'
 
 /** Days ago, and the number of runs on that day. */
 type Day = [ago: number, runs: number]
@@ -12,8 +13,8 @@ const RAIN = [55, 43, 34, 27, 21, 16, 12, 9, 7, 4, 2, 1].map((ago, i): Day => [a
 /** More than 200 runs over five months, which a phone reads in pages. */
 const NORTH = Array.from({ length: 150 }, (_, i): Day => [150 - i, i % 7 === 6 ? 0 : i % 3 ? 2 : 1])
 
-export function seedPractice(store: Store) {
-  practise(store, 'student001', 'Flute-sy-3-', RAIN, 0)
+export function seedPractice(store: Store, media: Media) {
+  practise(store, 'student001', 'Flute-sy-3-', RAIN, 0, (run) => recorded(run, media))
   practise(store, 'student005', 'Clarinet-sy-3-', NORTH, 1000)
   doubleSummary(store, 'student005')
 }
@@ -26,7 +27,28 @@ function doubleSummary(store: Store, userId: string) {
   store.create('SummaryList', { ...columns, sumCount: 1 }, given)
 }
 
-function practise(store: Store, userId: string, level: string, days: Day[], first: number) {
+/** Turns a run into that of the take among the clips, which `tools/makeTake.ts` played. */
+function recorded(run: Run, { take }: Media): Run {
+  const [audio, frequency, score, eventChain] = [take('mp3'), take('f'), take('r'), take('chain')]
+  const netFile = { audio, frequency, score, eventChain }
+  return {
+    ...run,
+    ...{ id: 'Flute-sy-3-2-2', fieldRsvd2: '练习曲2', minutiaEndIndex: 3 },
+    ...{ compositeScore: 150, mistakePitch: 1, mistakeTempo: 0, mistakeDuration: 0 },
+    ...{ playAudioUrl: audio, pitchRecordUrl: frequency, scoreRecordUrl: score },
+    fieldRsvd3: JSON.stringify([{ mode: 'EVALUATION', recordEndTime: run.trainStartDate, netFile }]),
+  }
+}
+
+/** `finish` has the last word on the newest run. */
+function practise(
+  store: Store,
+  userId: string,
+  level: string,
+  days: Day[],
+  first: number,
+  finish = (run: Run): Run => run,
+) {
   const instrument = level.slice(0, level.indexOf('-'))
   const pieces = [...catalogues[instrument]!.pieces.values()].filter(({ id }) => id.startsWith(level))
   let number = first
@@ -38,7 +60,8 @@ function practise(store: Store, userId: string, level: string, days: Day[], firs
       const { id, name } = pieces[(number * 5) % pieces.length]!
       // an upload that has failed for good
       const url = first && number % 40 === 0 ? 'Fail' : ''
-      const run = { ...newRun(number, at), id, userId, fieldRsvd2: name, playAudioUrl: url }
+      const played = { ...newRun(number, at), id, userId, fieldRsvd2: name, playAudioUrl: url }
+      const run = i === count - 1 && ago === days.at(-1)![0] ? finish(played) : played
       store.create('musicTrain', run, { objectId: rowId('run', number), created: at })
       if (!url) runs.push(run)
     }

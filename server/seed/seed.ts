@@ -13,7 +13,7 @@ export async function seed(store: Store, settings: Settings) {
     if (!store.find('_User', { limit: 1 }).length) {
       const media = seedMedia(settings)
       seedAccounts(store)
-      seedPractice(store)
+      seedPractice(store, media)
       seedLibrary(store, media)
       seedDiscover(store, media)
     }
