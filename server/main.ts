@@ -1,16 +1,23 @@
+import { once } from 'node:events'
+import { createServer as createSocket } from 'node:net'
 import { createServer, readSettings } from './app'
 import { ACCOUNTS } from './seed/accounts'
 
 const settings = readSettings()
-const server = await createServer(settings)
-const address = await server.listen({ host: settings.host, port: settings.port }).catch((error) => {
+const { host, port } = settings
+
+// before the data is touched: `--fresh` would clear what a server that runs here already works with
+const trial = createSocket().listen({ host, port })
+await once(trial, 'listening').catch((error) => {
   console.error(
-    error.code === 'EADDRINUSE'
-      ? `Port ${settings.port} is taken. Choose another: PORT=${settings.port + 1} npm start`
-      : error,
+    error.code === 'EADDRINUSE' ? `Port ${port} is taken. Choose another: PORT=${port + 1} npm start` : error,
   )
   process.exit(1)
 })
+await new Promise((resolve) => trial.close(resolve))
+
+const server = await createServer(settings)
+const address = await server.listen({ host, port })
 
 console.log(`
 Vexa陪练  ${address}
