@@ -26,10 +26,10 @@ export const INSTRUMENTS: Record<string, Instrument> = {
   TenorSaxophone: { clef: 'treble', low: 58, high: 89, easy: 60 },
   Horn: { clef: 'treble', low: 53, high: 79 },
   Trumpet: { clef: 'treble', low: 54, high: 79 },
-  Trombone: { clef: 'bass', low: 34, high: 74, easy: 40, highClef: { clef: 'tenor', from: 62 } },
+  Trombone: { clef: 'bass', low: 34, high: 71, easy: 40, highClef: { clef: 'tenor', from: 62 } },
   // written a ninth above its sound
   Euphonium: { clef: 'treble', low: 54, high: 79 },
-  Tuba: { clef: 'bass', low: 28, high: 53 },
+  Tuba: { clef: 'bass', low: 28, high: 58, easy: 34 },
   ClassicalGuitar: { clef: 'treble', low: 52, high: 81 },
   Piano: { clef: 'treble', low: 60, high: 84, leftHand: 41 },
   Percussion: { clef: 'percussion', low: 60, high: 84 },

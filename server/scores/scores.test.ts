@@ -162,7 +162,7 @@ describe('what a title promises is on the page', () => {
 
   it.each([
     ['a first study with one high bar', 'Bassoon-sy-1-2-1', ['bass']],
-    ['a high scale of the fifth grade', 'Trombone-sy-5-1-1', ['bass', 'tenor', 'tenor', 'bass']],
+    ['a high scale', 'Cello-sy-11-1-5', ['bass', 'treble', 'treble', 'bass']],
     ['a scale with one high bar', 'Bassoon-sy-7-1-2', ['bass']],
   ])('%s is written in the clefs that its players read', (_title, id, clefs) => {
     const { bars, clefs: given } = compose(id)!
