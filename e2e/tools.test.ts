@@ -107,6 +107,17 @@ for (const [tool, metroType] of [
       expect(await page.evaluate(() => microphones.map(({ readyState }) => readyState))).not.toContain('live')
     })
 
+test('a tuner that hears nothing says so, and closes', async ({ page }) => {
+  await page.addInitScript(() => {
+    navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotFoundError'))
+  })
+  await launch(page)
+  await openTool(page, 'tuner', { HYBRID_TUNNER_PARAMS: { metroType: 'tuner-mode' } })
+  await expect(page.getByText('麦克风打不开')).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(page.locator('#TOOL')).toHaveCount(0)
+})
+
 test('the metronome keeps its grid while the page is busy, and is silent once stopped', async ({ page }) => {
   await launch(page)
   const view = await openTool(page, 'metronome', { HYBRID_TUNNER_PARAMS: { metroType: 'metro' } })
