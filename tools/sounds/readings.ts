@@ -1,6 +1,6 @@
 import type { DetectFrame } from '../../src/engine/listening/frame'
 import { FollowPitchDetect } from '../../src/engine/listening/noteTracker'
-import { SteadyPitch } from '../../src/engine/listening/steady'
+import { readNotes } from '../../src/engine/listening/readings'
 import { hearAll, HOP, SAMPLE_RATE } from '../../src/phone/plugins/soundEngine/ear'
 import { frameOf } from '../../src/phone/plugins/soundEngine/frames'
 
@@ -11,17 +11,16 @@ export interface Reading {
   pitch: number
 }
 
-/** What the tuner is told of a sound. */
+/** What the tuner is told of a sound, without its silences. */
 export function readingsOf(sound: Float32Array): Reading[] {
+  const readings: Reading[] = []
   const tracker = new FollowPitchDetect()
-  const steady = new SteadyPitch()
-  let heard: number | undefined
-  tracker.RegisterOneEvent(0, (note) => (heard = note), 3)
-  return hearAll(sound).flatMap((frame, i) => {
-    const time = ((i + 1) * HOP) / SAMPLE_RATE
-    heard = undefined
-    tracker.soundProc_do(frameOf(frame, (1000 * time).toFixed(1)) as DetectFrame)
-    const pitch = heard === undefined ? undefined : steady.next(heard)
-    return pitch ? { time, pitch } : []
-  })
+  let time = 0
+  const endFrame = readNotes(tracker, (pitch) => pitch && readings.push({ time, pitch }))
+  for (const heard of hearAll(sound)) {
+    time += HOP / SAMPLE_RATE
+    tracker.soundProc_do(frameOf(heard, (1000 * time).toFixed(1)) as DetectFrame)
+    endFrame()
+  }
+  return readings
 }

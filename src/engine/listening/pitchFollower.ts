@@ -1,6 +1,6 @@
 import { dialogs, type PhoneError } from '@/phone'
 import { Detector } from './detector'
-import { SteadyPitch } from './steady'
+import { readNotes } from './readings'
 
 /** Listens and tells which note is played, as a MIDI number with a fraction; 0 is silence. */
 export class PitchFollower {
@@ -11,16 +11,8 @@ export class PitchFollower {
 
   /** Answers whether it hears. */
   async start(): Promise<boolean> {
-    const steady = new SteadyPitch()
-    let heard: number | undefined
     this.detector.setAbleFollowPitch(true)
-    this.detector.mySoundProcGlobal.RegisterOneEvent(0, (note) => (heard = note), 3)
-    // comes after the tracker, which may tell several things of one frame, or nothing
-    this.detector.detectorEventPipe = () => {
-      const reading = heard === undefined ? undefined : steady.next(heard)
-      heard = undefined
-      if (reading !== undefined) this.tell(reading)
-    }
+    this.detector.detectorEventPipe = readNotes(this.detector.mySoundProcGlobal, this.tell)
     try {
       await this.detector.init()
       return true

@@ -1,5 +1,5 @@
-import { commonAPI } from '@/webviews/shared/page/commonAPI'
 import { device, storage, view } from '@/phone'
+import { commonAPI } from '@/webviews/shared/page/commonAPI'
 
 /** Gives the screen back as the other pages need it, and ends the page. */
 export async function leaveScreen() {

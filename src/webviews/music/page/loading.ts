@@ -1,11 +1,11 @@
-import { $toast } from '@/webviews/shared/page/messages'
-import { loadHandPositionFile, loadMusicFile } from '@/webviews/shared/page/files'
 import { storage, type PageParams } from '@/phone'
+import { loadHandPositionFile, loadMusicFile } from '@/webviews/shared/page/files'
+import { $toast } from '@/webviews/shared/page/messages'
 import { cover } from './cover'
+import type { PageParts } from './parts'
 import { readTake } from './review'
 import type { PageState } from './state'
 import type { Studio } from './studio'
-import type { PageParts } from './parts'
 
 interface Parts extends Pick<PageParts, 'studio' | 'state' | 'modes' | 'review'> {
   picture: { loadScore(source: string, version: string): Promise<void> }

@@ -1,6 +1,6 @@
 import { createApp } from 'vue'
-import { commonAPI } from '@/webviews/shared/page/commonAPI'
 import { device, storage, view, type PageParams } from '@/phone'
+import { commonAPI } from '@/webviews/shared/page/commonAPI'
 import { OsmdDataService } from '../practiceData'
 import { assemble } from './assemble'
 import { leaveScreen } from './leaveScreen'

@@ -1,14 +1,14 @@
 import type { PlayPattern } from '@/engine/judging/analyser'
 import type { NoteEvent, TakeResult } from '@/engine/judging/takes'
-import { commonAPI } from '@/webviews/shared/page/commonAPI'
 import { TICKS_PER_WHOLE_NOTE } from '@/engine/score/model'
 import { dialogs, type TakeDetail } from '@/phone'
+import { commonAPI } from '@/webviews/shared/page/commonAPI'
 import { hideLoading, showLoading, showToast } from './messages'
+import type { PageParts } from './parts'
 import { saveCurrentMusicProgress as reached } from './progress'
 import { showVerdicts } from './scoring'
 import { showModal } from './state'
 import { judgeTake, writeVerdicts } from './takeFiles'
-import type { PageParts } from './parts'
 
 const RESULT_STAYS = 5000 // ms
 

@@ -1,7 +1,7 @@
 import type { TakeChain, TakeResult } from '@/engine/judging/takes'
-import { readFile } from '@/webviews/shared/page/files'
 import type { StepRange } from '@/engine/score/passages'
 import { files, storage, type PageParams } from '@/phone'
+import { readFile } from '@/webviews/shared/page/files'
 import { showToast } from './messages'
 import type { Modes } from './modes'
 import { showVerdicts } from './scoring'

@@ -1,9 +1,9 @@
 import { StandAloneMetroPlayer } from '@/engine/clicks/player'
 import { OsmdAnalyser } from '@/engine/judging/analyser'
 import { Detector } from '@/engine/listening/detector'
-import { ScreenRecorder } from '@/webviews/shared/page/screenRecorder'
 import { MyPlaybackEngine } from '@/engine/playback/player'
 import { TolvSoundFont } from '@/engine/sounds/instrument'
+import { ScreenRecorder } from '@/webviews/shared/page/screenRecorder'
 import { MirkScoreUI } from '../overlay/mirkScoreUI'
 
 /** All that plays, listens, judges and records for the page. */

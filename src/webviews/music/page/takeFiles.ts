@@ -1,7 +1,7 @@
 import { takeScore } from '@/engine/judging/score'
 import type { NoteEvent, TakeFrames, TakeResult } from '@/engine/judging/takes'
-import { deleteFile, writeFile } from '@/webviews/shared/page/files'
 import { files, type TakeDetail } from '@/phone'
+import { deleteFile, writeFile } from '@/webviews/shared/page/files'
 import { saveCurrentMusicProgress as reached } from './progress'
 import type { PageState } from './state'
 import type { Studio } from './studio'

@@ -1,0 +1,17 @@
+import type { FollowPitchDetect } from './noteTracker'
+import { SteadyPitch } from './steady'
+
+/**
+ * Makes readings that one can tune by of what a note tracker tells: MIDI notes with a fraction, 0 for silence. The answer
+ * is to be called after each frame, of which the tracker may tell several things, or nothing.
+ */
+export function readNotes(tracker: FollowPitchDetect, tell: (reading: number) => void): () => void {
+  const steady = new SteadyPitch()
+  let heard: number | undefined
+  tracker.RegisterOneEvent(0, (note) => (heard = note), 3)
+  return () => {
+    const reading = heard === undefined ? undefined : steady.next(heard)
+    heard = undefined
+    if (reading !== undefined) tell(reading)
+  }
+}
