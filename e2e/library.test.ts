@@ -125,6 +125,7 @@ test('the last piece of an album is offered once when the practice tab resumes i
   await expect(question).toBeVisible()
   await answer(page, '取消')
   await press(page, '返回')
+  await expect(page.locator('[data-route="pages/music/album/album"]')).toHaveCount(0)
   await open(page, 'album/album')
   await expect(heading(page)).toHaveText('小提琴名曲集')
   await expect(question).toBeHidden()

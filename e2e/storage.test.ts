@@ -36,10 +36,14 @@ test('keys outlast a connection that the browser has ended', async ({ context, p
   await write('after')
   const kept = () =>
     page.evaluate(async () => {
-      const db = await new Promise<IDBDatabase>((resolve) => {
+      const db = await new Promise<IDBDatabase | void>((resolve) => {
         const opening = indexedDB.open('keys')
         opening.onsuccess = () => resolve(opening.result)
+        // to make it anew is the app's part
+        opening.onupgradeneeded = () => opening.transaction!.abort()
+        opening.onerror = () => resolve()
       })
+      if (!db) return
       const reading = db.transaction('texts').objectStore('texts').get('albumId')
       await new Promise((resolve) => (reading.onsuccess = resolve))
       db.close()

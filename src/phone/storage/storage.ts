@@ -48,6 +48,7 @@ export async function openStorage(): Promise<Storage> {
     reopening = true
     try {
       db = await connect()
+      db.onclose = reopen
       store().clear()
       for (const [key, text] of texts) store().put(text, key)
     } catch (error) {
@@ -56,6 +57,7 @@ export async function openStorage(): Promise<Storage> {
     reopening = false
   }
 
+  db.onclose = reopen
   return storageOver(texts, (key, text) => {
     try {
       if (text === undefined) store().delete(key)
