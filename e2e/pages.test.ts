@@ -30,6 +30,8 @@ test.describe('without motion', () => {
             const view = () => document.querySelector(`.phone-page:not(.below)[data-route="${route}"]`)
             while (!view()) await new Promise((later) => setTimeout(later))
             titles.push(view()!.querySelector('.phone-title h1')?.textContent)
+            // nobody types the next address before the browser has its entries in order
+            await new Promise((later) => setTimeout(later, 50))
           }
           return titles
         },
