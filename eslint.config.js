@@ -40,6 +40,12 @@ export default ts.config(
     },
   },
   {
+    // pages ask a service, they build no request
+    files: ['src/{pages,components}/**/*.{ts,vue}'],
+    ignores: ['**/*.test.ts'],
+    rules: { 'no-restricted-imports': ['error', '@/services/request'] },
+  },
+  {
     // the phone layer alone touches the browser
     files: ['src/**/*.{ts,vue}'],
     ignores: ['src/phone/**', '**/*.test.ts'],

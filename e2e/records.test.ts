@@ -5,7 +5,7 @@ import { bundle, run } from './services'
 
 declare global {
   var phone: SharedPhone
-  var practice: typeof import('../src/services/practiceData')
+  var practice: typeof import('../src/practice')
 }
 
 let script = ''

@@ -3,19 +3,19 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
-const FONT = process.env.SOUNDFONT ?? '/usr/share/sounds/sf2/FluidR3_GM.sf2'
+export const FONT = process.env.SOUNDFONT ?? '/usr/share/sounds/sf2/FluidR3_GM.sf2'
 export const RATE = 48_000
 const SECONDS = 4
 const DRUM_CHANNEL = 9
 
 /** Plays notes one by one, each for four seconds; `program` counts from 0, 'drums' is the drum kit. */
-export function playNotes(program: number | 'drums', notes: number[]): Float64Array[] {
+export function playNotes(program: number | 'drums', notes: number[], font = FONT): Float64Array[] {
   const folder = mkdtempSync(join(tmpdir(), 'sounds-'))
   const [score, sound] = [join(folder, 'notes.mid'), join(folder, 'notes.raw')]
   try {
     writeFileSync(score, midiFile(program, notes))
     const format = ['-r', String(RATE), '-T', 'raw', '-O', 'float', '-E', 'little', '-F', sound]
-    execFileSync('fluidsynth', ['-niq', '-R', '0', '-C', '0', '-g', '1', ...format, FONT, score])
+    execFileSync('fluidsynth', ['-niq', '-R', '0', '-C', '0', '-g', '1', ...format, font, score])
     const bytes = readFileSync(sound)
     const samples = new Float32Array(bytes.buffer, bytes.byteOffset, bytes.byteLength / 4)
     // the left channel alone: both together would cancel parts of a wide recording

@@ -3,18 +3,6 @@ import { dialogs } from '@/phone'
 /** Mainland numbers: 13 to 19 and nine more digits. */
 export const isMobile = (phone: string) => /^1[3456789]\d{9}$/.test(phone)
 
-type Rule = readonly [holds: boolean, text: string, field?: { focus(): void } | null]
-
-/** The first rule that doesn't hold is said, and its field gets the cursor. */
-export function allHold(...rules: Rule[]) {
-  const broken = rules.find(([holds]) => !holds)
-  if (!broken) return true
-  const [, text, field] = broken
-  dialogs.toast(text)
-  field?.focus()
-  return false
-}
-
 export function hasAgreed(agreed: boolean, ms = 1500) {
   if (!agreed) dialogs.toast('登录/注册前请先阅读并同意相关协议', { ms })
   return agreed

@@ -1,19 +1,9 @@
 import { dialogs, pages } from '@/phone'
 import { HOME_PATH, loginSuccessOnceProc } from '@/services/account'
-import { hideLoad, showLoad } from '@/services/notices'
-import { deleteUserInfo } from '@/services/practiceData'
+import { deleteUserInfo } from '@/practice'
 import { useAppStore } from '@/store'
+import { covered } from '@/ui'
 import { textOf } from './failures'
-
-/** No tap gets through while it runs. */
-export async function covered<T>(run: () => Promise<T>) {
-  showLoad()
-  try {
-    return await run()
-  } finally {
-    hideLoad()
-  }
-}
 
 /** Whoever has just signed in begins on the first tab. */
 export async function enterApp(greeting?: string) {

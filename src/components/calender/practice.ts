@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { formatNumber } from '@/data/dates'
-import { selectSummaryWithMonthUserId, type SummaryRow } from '@/services/practiceData'
+import { selectSummaryWithMonthUserId, type SummaryRow } from '@/practice'
 import type { DayParts, Month } from './month'
 
 export interface PracticeMark {

@@ -13,3 +13,8 @@ export async function examCatalogue(): Promise<CatalogueRow[]> {
 /** An instrument that isn't open yet has none. */
 export const examTypesOf = (instrument?: CatalogueRow): ExamType[] =>
   Array.isArray(instrument?.info) ? instrument.info : []
+
+/** Searches by id reject with nothing when there is nothing. */
+export function nothingFound(error: unknown): undefined {
+  if (error) throw error
+}

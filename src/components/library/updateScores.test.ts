@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { files } from '@/phone'
 import { fakePhone } from '@/phone/fake'
-import { initDatabase, insertNewMusic, selectAllMusicList, updateMusic } from '@/services/practiceData'
+import { initDatabase, insertNewMusic, selectAllMusicList, updateMusic } from '@/practice'
 import { updateScores } from './updateScores'
 
 const done: string[] = []

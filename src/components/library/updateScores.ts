@@ -2,7 +2,7 @@ import { errorJSON, parseJSONStr } from '@/data/values'
 import { dialogs } from '@/phone'
 import { getMusicScoreByMusicScoreId } from '@/services/catalogue'
 import { renewScore } from '@/services/files'
-import { updateMusic, type MusicRow } from '@/services/practiceData'
+import { updateMusic, type MusicRow } from '@/practice'
 
 const LIMIT = 100_000
 

@@ -1,7 +1,8 @@
 import { tellCancelled, isOffline } from '@/components/account/failures'
-import { covered, enterApp } from '@/components/account/session'
+import { enterApp } from '@/components/account/session'
 import { dialogs, pages } from '@/phone'
 import { countOf, tolvUserLogin } from '@/services/account'
+import { covered } from '@/ui'
 
 async function offerSignUp(phone: string) {
   const answer = await dialogs.modal({

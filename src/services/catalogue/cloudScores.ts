@@ -1,7 +1,7 @@
 import type { Row } from '@/data/rows'
 import { errorJSON } from '@/data/values'
 import { storage } from '@/phone'
-import { httpAjax, type Where } from '../request'
+import { answer, containing, get, httpAjax, type Where } from '../request'
 
 type Table = 'musicScore' | 'album'
 interface Answer<T extends Table> {
@@ -26,8 +26,6 @@ async function askForList<T extends Table>(table: T, where: Where<T>, name = '')
 }
 
 const currentInstrument = () => storage.get('trainIndex')?.instrumentName ?? ''
-/** Matches the text anywhere, as it was typed. */
-const containing = (text: string) => ({ $regex: text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&') })
 
 /** Always resolves; `failed` tells a request without an answer from a score that the server doesn't have. */
 export async function getMusicScoreByMusicScoreId(
@@ -62,3 +60,5 @@ export const searchAlbumFromBmob = (text: string) =>
 
 export const searchMusicFromBmob = (text: string) =>
   askForList('musicScore', { musicScoreName: containing(text), musicInstrumentEn: { $regex: currentInstrument() } })
+
+export const getVideoClass = (id: string) => answer('0001', '0002', () => get('findPageData', id))

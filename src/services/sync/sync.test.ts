@@ -18,7 +18,7 @@ import { saveRun } from '@/practice/fakeRuns'
 import { createServer, readSettings } from '../../../server/app'
 import { create, findAll } from '../request'
 import * as sync from '.'
-import { testPhone } from './testPhone'
+import { testPhone } from '../testPhone'
 
 const DAY = '2024-05-20'
 const dataDir = mkdtempSync(join(tmpdir(), 'sync-'))

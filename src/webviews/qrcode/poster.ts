@@ -1,7 +1,7 @@
 import { WEBVIEW_BASEURL } from '@/data/config'
 import { request, type RecordKeys } from '@/phone'
 import { type Layout, QR_CONFIG } from './layouts'
-import { drawQrCode } from './qrCode'
+import { drawQrCode } from '@/ui/poster/qrCode'
 
 type Answer = RecordKeys['ANSWER_ID']
 

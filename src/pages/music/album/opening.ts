@@ -1,4 +1,4 @@
-import { agreesToListen, bringScore } from '@/components/scores/keepScore'
+import { agreesToListen, bringScore } from '@/components/library/keepScore'
 import type { MusicScore } from '@/data/backend'
 import { storage, type PageParams } from '@/phone'
 import { isProjecting, libraryPiece, openPiece, type Demo, type LibraryScore } from '@/services/openPiece'

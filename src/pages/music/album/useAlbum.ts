@@ -1,7 +1,8 @@
 import { ref } from 'vue'
-import { isAlbumKept, keepAlbum, keepScores } from '@/components/scores/keepAlbum'
-import { nothingFound, useLoaded } from '@/components/scores/useLoaded'
+import { isAlbumKept, keepAlbum, keepScores } from '@/components/library/keepAlbum'
+import { nothingFound } from '@/components/library/catalogue'
 import { getAlbumById, getMusicListByAlbumId } from '@/services/catalogue'
+import { useLoaded } from '@/ui'
 
 /** An album whose scores are listed by themselves. */
 export function useAlbum(albumId: string) {

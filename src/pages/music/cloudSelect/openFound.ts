@@ -1,5 +1,5 @@
-import { fetchFingerings } from '@/components/scores/fingerings'
-import { agreesToListen, bringScore } from '@/components/scores/keepScore'
+import { fetchFingerings } from '@/components/library/fingerings'
+import { agreesToListen, bringScore } from '@/components/library/keepScore'
 import type { MusicScore } from '@/data/backend'
 import { libraryPiece, openPiece, queueRunUpload } from '@/services/openPiece'
 

@@ -4,12 +4,7 @@ import { errorJSON } from '@/data/values'
 import { getMusicNameById, matchTrainScore } from '@/services/catalogue'
 import { getCrntUserId } from '@/services/currentUser'
 import { getTrainIndexStorage } from '@/services/files'
-import {
-  selectLastdayTrainList,
-  selectLastdayTrainTotalDate,
-  selectWeekTrainList,
-  type PieceTotal,
-} from '@/services/practiceData'
+import { selectLastdayTrainList, selectLastdayTrainTotalDate, selectWeekTrainList, type PieceTotal } from '@/practice'
 import { syncBmobDataToLocal, syncBmobSummaryToLocal, syncLocalDataToBmob } from '@/services/sync'
 import { useAppStore } from '@/store'
 

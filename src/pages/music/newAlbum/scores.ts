@@ -1,6 +1,6 @@
-import { fetchFingerings } from '@/components/scores/fingerings'
-import { keepAlbum, keepScores } from '@/components/scores/keepAlbum'
-import { bringScore } from '@/components/scores/keepScore'
+import { fetchFingerings } from '@/components/library/fingerings'
+import { keepAlbum, keepScores } from '@/components/library/keepAlbum'
+import { bringScore } from '@/components/library/keepScore'
 import type { Album, ChapterItem, MusicScore } from '@/data/backend'
 import { isProjecting, libraryPiece, openPiece } from '@/services/openPiece'
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { PieceRecord } from '@/services/practiceData'
+import type { PieceRecord } from '@/practice'
 import { cardsOf, levelOf, practisedOf } from './syllabus'
 
 const type = (typeName: string) => ({

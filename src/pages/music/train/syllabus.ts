@@ -2,7 +2,7 @@ import type { ScaleListItem, TrainListItem } from '@/data/catalogue'
 import { examTypesOf } from '@/components/library/catalogue'
 import type { CatalogueRow, TrainIndex } from '@/phone'
 import { matchTrainScore } from '@/services/catalogue'
-import type { PieceRecord } from '@/services/practiceData'
+import type { PieceRecord } from '@/practice'
 
 export interface Level {
   title: string

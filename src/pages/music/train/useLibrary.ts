@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import type { Row } from '@/data/rows'
 import { allAlbumFromBmob } from '@/services/catalogue'
-import { selectAllAlbumList, selectAllMusicList, type AlbumRow, type MusicRow } from '@/services/practiceData'
+import { selectAllAlbumList, selectAllMusicList, type AlbumRow, type MusicRow } from '@/practice'
 
 /** Albums and scores, those on this phone and the server's albums for the chosen instrument. */
 export function useLibrary() {

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { formatDate } from '@/data/dates'
 import { matchTrainScore } from '@/services/catalogue'
-import { selectSummaryWithMonthUserId, type SummaryRow } from '@/services/practiceData'
+import { selectSummaryWithMonthUserId, type SummaryRow } from '@/practice'
 import { useAppStore } from '@/store'
 
 export const dayOf = (summary: SummaryRow) => ({

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { examCatalogue } from '@/components/library/catalogue'
 import { pages, storage } from '@/phone'
-import { selectAllTrainByCatalogue } from '@/services/practiceData'
+import { selectAllTrainByCatalogue } from '@/practice'
 import { levelOf, practisedOf, type Level, type PractisedPieces } from './syllabus'
 
 /** The instrument and the level that the user has chosen, with what was practised of it. */

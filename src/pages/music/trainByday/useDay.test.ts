@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it } from 'vitest'
 import { storage, type UserInfo } from '@/phone'
 import { fakePhone } from '@/phone/fake'
-import { initDatabase, insertaSummaryBySummary, insertNewStudentTrain, insertRow } from '@/services/practiceData'
+import { initDatabase, insertaSummaryBySummary, insertNewStudentTrain, insertRow } from '@/practice'
 import { useAppStore } from '@/store'
 import { useDay } from './useDay'
 

@@ -8,7 +8,7 @@ import {
   selectSummaryWithDayAndUserId,
   type DayRun,
   type SummaryRow,
-} from '@/services/practiceData'
+} from '@/practice'
 import { useAppStore } from '@/store'
 
 export interface ListedRun extends DayRun {

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { createPinia, setActivePinia } from 'pinia'
 import { files } from '@/phone'
 import { fakePhone } from '@/phone/fake'
-import { initDatabase, selectAllMusicList } from '@/services/practiceData'
+import { initDatabase, selectAllMusicList } from '@/practice'
 import { keepAlbum, keepScores } from './keepAlbum'
 import { bringScore, keepScore } from './keepScore'
 

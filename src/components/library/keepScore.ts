@@ -2,7 +2,7 @@ import { errorJSON } from '@/data/values'
 import { dialogs, files } from '@/phone'
 import { checkAndDownloadTrainFile } from '@/services/catalogue'
 import { checkScorePNGFile, downloadTargetFile } from '@/services/files'
-import { insertNewMusic, selectMusicWithMusicId, updateMusic, type ScoreRecord } from '@/services/practiceData'
+import { insertNewMusic, selectMusicWithMusicId, updateMusic, type ScoreRecord } from '@/practice'
 
 /** Puts a score on top of those listed on this phone; one that isn't listed yet is fetched before. */
 export async function keepScore(score: ScoreRecord): Promise<boolean> {

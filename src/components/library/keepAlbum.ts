@@ -1,5 +1,5 @@
 import { dialogs } from '@/phone'
-import { insertNewAlbum, selectAlbumWithAlbumId, type ScoreRecord } from '@/services/practiceData'
+import { insertNewAlbum, selectAlbumWithAlbumId, type ScoreRecord } from '@/practice'
 import { keepScore } from './keepScore'
 
 type Album = Parameters<typeof insertNewAlbum>[0]

@@ -1,2 +1,0 @@
-/** The practice data on the phone, for pages. */
-export * from '@/practice'
