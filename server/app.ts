@@ -1,17 +1,43 @@
 import staticFiles from '@fastify/static'
 import Fastify, { type FastifyInstance } from 'fastify'
 import { existsSync, mkdirSync } from 'node:fs'
-import { relative, resolve } from 'node:path'
+import { join, relative, resolve } from 'node:path'
 import { backendRoutes } from './backend/routes'
 import { openStore } from './backend/store'
+import { deskRoutes } from './desk/routes'
 import { fileRoutes } from './files/routes'
 import { messengerRoutes } from './messenger/routes'
+import { webLoginRoutes } from './messenger/webLogin'
+import { activityRoutes } from './pages/activity/routes'
+import { editImageRoutes } from './pages/editImage/routes'
+import { invitationRoutes } from './pages/invitations/routes'
 import { pageRoutes } from './pages/routes'
+import { theoryRoutes } from './pages/theory/routes'
+import { payRoutes } from './pay/routes'
+import { boardRoutes } from './rooms/boards'
+import { roomRoutes } from './rooms/routes'
 import { scoreRoutes } from './scores/routes'
 import { seed } from './seed/seed'
 import type { Settings } from './settings'
 
 export { readSettings } from './settings'
+
+const ROUTES = [
+  backendRoutes,
+  fileRoutes,
+  scoreRoutes,
+  messengerRoutes,
+  webLoginRoutes,
+  payRoutes,
+  boardRoutes,
+  roomRoutes,
+  pageRoutes,
+  invitationRoutes,
+  activityRoutes,
+  editImageRoutes,
+  theoryRoutes,
+  deskRoutes,
+]
 
 /** The stand-ins for every outside service, and the built app, behind one address. */
 export async function createServer(settings: Settings): Promise<FastifyInstance> {
@@ -37,19 +63,24 @@ export async function createServer(settings: Settings): Promise<FastifyInstance>
     if (request.method === 'OPTIONS') return reply.code(204).send()
   })
 
+  // the forms of web pages
+  server.addContentTypeParser('application/x-www-form-urlencoded', { parseAs: 'string' }, (_request, body, done) =>
+    done(null, Object.fromEntries(new URLSearchParams(String(body)))),
+  )
+
   const store = openStore(settings)
   await seed(store, settings)
   server.addHook('onClose', async () => store.close())
 
-  await server.register(backendRoutes, { store, settings })
-  await server.register(fileRoutes, { settings })
-  await server.register(scoreRoutes, { settings })
-  await server.register(messengerRoutes, { store, settings })
-  await server.register(pageRoutes, { store, settings })
+  const around = { store, settings }
+  for (const routes of ROUTES) await server.register(routes, around)
+  // the web host's pictures and lists lie there under their own paths
+  await server.register(staticFiles, { root: join(import.meta.dirname, 'pages/files'), wildcard: false })
   if (existsSync(settings.buildDir)) {
     const root = resolve(settings.buildDir)
     await server.register(staticFiles, {
       root,
+      decorateReply: false,
       preCompressed: true,
       cacheControl: false,
       setHeaders: (reply, path) => reply.header('cache-control', cachingOf(relative(root, path))),

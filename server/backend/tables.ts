@@ -8,6 +8,14 @@ interface HiddenTables {
   _Session: { user: string }
   /** By the user's id. */
   _Password: Password
+  /** Areas of example data that were written, by their name: nothing is written twice. */
+  _Seeded: { area: string }
+  /** Whiteboards: what was drawn, by page. */
+  _Board: { pages: unknown[] }
+  /** Lessons that a student was charged for, by lesson and student. */
+  _Charge: { at: string }
+  /** By `prepayid`. */
+  _Payment: { order: string; paymemo: string; fee: number; paid?: boolean }
 }
 export type AllTables = Tables & HiddenTables
 export type AnyTable = keyof AllTables

@@ -14,13 +14,24 @@ export interface Write {
   token?: unknown
 }
 
+const FIRST_CAMP_NO = 3025259
+
+/** People join a camp by its number, so none comes twice, not even that of a deleted one. */
+function nextCampNo(store: Store): number {
+  const [last] = store.find('musicCamp', { order: '-campNo', limit: 1 })
+  return (last?.campNo ?? FIRST_CAMP_NO - 1) + 1
+}
+
 /** A write from outside, alone or as an entry of a batch. */
 export function writeRow(store: Store, users: Users, { method, table, id, body, token }: Write): object {
   const name = tableName(table)
   if (name === '_User') users.checkOwner(id, token)
   if (method === 'POST' && !id) {
-    const { objectId, createdAt } = store.create(name, body as AllTables[typeof name])
-    return { objectId, createdAt }
+    return store.together(() => {
+      const columns = name === 'musicCamp' && isFields(body) ? { ...body, campNo: nextCampNo(store) } : body
+      const { objectId, createdAt } = store.create(name, columns as AllTables[typeof name])
+      return { objectId, createdAt }
+    })
   }
   if (method === 'PUT' && id) {
     const { updatedAt } = store.update(name, id, body as Changes<typeof name>)

@@ -69,10 +69,12 @@ export function givePasswords(store: Store, { password }: Pick<Settings, 'passwo
   for (const login of logins) store.update('_User', login, { password })
 }
 
+/** Also adds those that an older store lacks. */
 export function seedAccounts(store: Store) {
+  const missing = ACCOUNTS.filter(({ profile }) => profile && !store.get('appUserInfo', profile.id))
   ACCOUNTS.forEach(({ phone, profile, withoutLogin, isDestroy }, i) => {
     const login = rowId('login', i + 1)
-    if (!withoutLogin) {
+    if (!withoutLogin && !store.get('_User', login)) {
       const vqUserRelated = profile && [{ objectId: profile.id, avatarUrl: profile.avatar }]
       store.create(
         '_User',
@@ -85,15 +87,20 @@ export function seedAccounts(store: Store) {
         { objectId: login },
       )
     }
-    if (profile) {
+    if (profile && !store.get('appUserInfo', profile.id)) {
       const { id, avatar, nickName, role } = profile
       const { unionId = '' } = PEOPLE.find((person) => person.nickName === nickName) ?? {}
       const columns = { nickName, role, unionId, avatarUrl: avatar, mobilePhoneNumber: phone }
       store.create('appUserInfo', { ...columns, bmob_owner_id: withoutLogin ? '' : login }, { objectId: id })
     }
   })
-  Object.entries(TOLD).forEach(([id, told], i) => seedAnswers(store, id, told, rowId('referer', i + 1)))
-  THEORY_USERS.forEach((id, i) => seedTheoryUser(store, id, rowId('theory', i + 1)))
+  const isNew = (id: string) => missing.some(({ profile }) => profile?.id === id)
+  Object.entries(TOLD).forEach(([id, told], i) => {
+    if (isNew(id)) seedAnswers(store, id, told, rowId('referer', i + 1))
+  })
+  THEORY_USERS.forEach((id, i) => {
+    if (isNew(id)) seedTheoryUser(store, id, rowId('theory', i + 1))
+  })
 }
 
 function seedAnswers(store: Store, id: string, [reference, musician, from]: Told, objectId: string) {

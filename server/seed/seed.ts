@@ -1,21 +1,44 @@
 import type { Store } from '../backend/store'
 import type { Settings } from '../settings'
 import { givePasswords, seedAccounts } from './accounts'
+import { seedCamps } from './camps'
 import { seedDiscover } from './discover'
+import { seedHomework } from './homework'
+import { seedLessons } from './lessons'
 import { seedLibrary } from './library'
-import { seedMedia } from './media'
+import { seedMedia, type Media } from './media'
 import { seedPractice } from './practice'
+import { seedRecords } from './records'
+import { seedRelations } from './relations'
+import { seedRooms } from './rooms'
 
-/** Writes the rows of a fresh machine, once; `--fresh` empties every table first. */
+/** Each is written once into a store, in this order. What people change or delete afterwards stays so. */
+const AREAS: Record<string, (store: Store, media: Media) => void> = {
+  practice: seedPractice,
+  library: seedLibrary,
+  discover: seedDiscover,
+  camps: seedCamps,
+  lessons: seedLessons,
+  records: seedRecords,
+  homework: seedHomework,
+  rooms: seedRooms,
+  relations: seedRelations,
+}
+
+/** Writes what the store has not been given yet; `--fresh` empties every table first. */
 export async function seed(store: Store, settings: Settings) {
   store.together(() => {
     if (process.argv.includes('--fresh')) store.clear()
-    if (!store.find('_User', { limit: 1 }).length) {
-      const media = seedMedia(settings)
-      seedAccounts(store)
-      seedPractice(store, media)
-      seedLibrary(store, media)
-      seedDiscover(store, media)
+    const media = seedMedia(settings)
+    const written = new Set(store.find('_Seeded').map(({ area }) => area))
+    // a store from before the areas were remembered
+    if (!written.size && store.find('_User', { limit: 1 }).length)
+      for (const area of ['practice', 'library', 'discover']) written.add(area)
+    seedAccounts(store)
+    for (const [area, write] of Object.entries(AREAS)) {
+      if (written.has(area)) continue
+      write(store, media)
+      store.create('_Seeded', { area })
     }
     givePasswords(store, settings)
   })

@@ -1,0 +1,8 @@
+import type { Store } from './backend/store'
+import type { Settings } from './settings'
+
+/** What every folder of routes is given. */
+export interface Around {
+  store: Store
+  settings: Settings
+}

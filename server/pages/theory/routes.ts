@@ -1,0 +1,5 @@
+import type { FastifyInstance } from 'fastify'
+import type { Around } from '../../around'
+
+/** Shared addresses of the theory app. */
+export async function theoryRoutes(_server: FastifyInstance, _around: Around) {}
