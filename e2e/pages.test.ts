@@ -1,4 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { ROUTES, TABS } from '../src/app/routes'
 import { APP_NAME } from '../src/data/config'
 
@@ -6,6 +8,14 @@ const CALENDAR = 'pages/music/calender/calender'
 const inFront = (page: Page, route: string) => page.locator(`.phone-page:not(.below)[data-route="${route}"]`)
 const open = (page: Page, route: string) =>
   page.evaluate((to) => window.phoneHost!.connect(window).phone.pages.open(to), `/${route}`)
+
+/** A page may say its title itself, once it knows it. */
+function namesItself(route: string) {
+  const folder = dirname(`src/${route}`)
+  if (!existsSync(`src/${route}.vue`)) return false
+  const texts = readdirSync(folder).filter((file) => /\.(vue|ts)$/.test(file) && !file.includes('.test.'))
+  return texts.some((file) => /usePageTitle|setTitle/.test(readFileSync(join(folder, file), 'utf8')))
+}
 
 // pages turn at once
 const still = { contextOptions: { reducedMotion: 'reduce' } } as const
@@ -37,7 +47,11 @@ test.describe('without motion', () => {
         },
         routes.map(([route]) => route),
       )
-      expect(titles).toEqual(routes.map(([, title, marks]) => (marks?.includes('H') ? undefined : (title ?? APP_NAME))))
+      const expected = routes.map(([route, title, marks]) => {
+        if (marks?.includes('H')) return undefined
+        return namesItself(route) ? expect.any(String) : (title ?? APP_NAME)
+      })
+      expect(titles).toEqual(expected)
       expect(errors).toEqual([])
     })
   }

@@ -1,5 +1,42 @@
+import type { Camp, Member, Order, Profile } from './backend'
+import { WEB_HOST } from './config'
+
 /** The app's own camp. `campNo` is a number in the table; here it is the text that users type. */
 export const OFFICIAL_CAMP = { objectId: 'cb46765657', campNo: '3025259', name: 'Vexa陪练训练营' }
 
 /** Its teachers review the check-in activity. It is left out of roles and camp lists. */
 export const ACTIVITY_REVIEW_CAMP = { objectId: (import.meta.env?.VITE_REVIEW_CAMP ?? 'reviewcamp') as string }
+
+export const RECORD_STATUS = { valid: 'valid', delete: 'delete' } as const
+/** In a camp of a single instrument every student is given every course. */
+export const CAMP_TYPE = { multi: 'multi-instrument', single: 'single-instrument' } as const
+export const COURSE_WAY = { online: 'online', offline: 'offline' } as const
+export const PAY_MODE = {
+  onlinePay: 'online-pay',
+  offlineRegister: 'offline-register',
+  payLater: 'pay-after-lesson',
+} as const
+export const ARRANGE_TYPE = { teacherArrange: 'teacher-arrange', studentOrder: 'student-order' } as const
+export const SIGN_STATE = { present: 'present', late: 'late', leave: 'leave', truant: 'truant' } as const
+export const LESSON_LOG_TYPE = { button: 'app-room-in', in: 'room-in', out: 'room-out' } as const
+
+export const ORDER_STATE = {
+  requirePay: { code: 'require-pay', text: '待付款' },
+  canceled: { code: 'canceled', text: '已取消' },
+  requireAffirm: { code: 'require-affirm', text: '待确认' },
+  dealSuccess: { code: 'deal-success', text: '交易完成' },
+} as const satisfies Record<string, { code: Order['status']; text: string }>
+
+/** Whose camp it is; one without a type is this app's. */
+export const CAMP_APP_TYPE = {
+  tolv: ['assistant-tolv', 'tolv-practice'],
+  assistant: ['music-assistant', 'assistant-tolv'],
+} as const satisfies Record<string, readonly Camp['appType'][]>
+
+/** The class pages that the live room is told of. */
+export const CLASS_URL = { single: `${WEB_HOST}/campSingleClassRoom/musicRoomAllRecord`, multi: '', board: '' }
+
+type Named = Partial<Pick<Member, 'remarkName'>> & { userInfo?: Partial<Pick<Profile, 'nickName'>> }
+
+/** What a member is called in the camp. */
+export const nameOf = ({ remarkName, userInfo }: Named) => remarkName || userInfo?.nickName || ''

@@ -1,4 +1,5 @@
 import { deepClone } from '@/data/values'
+import type { UserInfo } from '@/phone'
 import { useAppStore, useUserStore } from '@/store'
 
 /** Id of the signed-in profile, "-1" when nobody is signed in. */
@@ -16,3 +17,9 @@ export const getappUserInfo = () => deepClone(useUserStore().appUserInfo)
 
 /** Id of the login record, which is not the profile's. */
 export const getBmobUserId = () => useUserStore().bmobUserinfo.objectId || '-1'
+
+/** The signed-in profile; its `objectId` is empty when nobody is. */
+export const me = (): UserInfo & { isTeacher: boolean } => {
+  const { userInfo } = useAppStore()
+  return { ...userInfo, isTeacher: userInfo.role === '1' }
+}

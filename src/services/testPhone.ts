@@ -1,11 +1,33 @@
-/* eslint-disable no-restricted-globals -- the server behind this phone is a real one */
+/* eslint-disable no-restricted-globals, house/arrows -- the server behind this phone is a real one */
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { createPinia, setActivePinia } from 'pinia'
+import { afterAll, beforeAll } from 'vitest'
 import { WEB_HOST } from '@/data/config'
 import { files, type RequestOptions, type UserInfo } from '@/phone'
 import { memoryDatabase } from '@/phone/database/memory'
 import { fakePhone } from '@/phone/fake'
 import { initDatabase } from '@/practice'
 import { useAppStore } from '@/store'
+
+import { createServer, readSettings } from '../../server/app'
+
+/** A server of the test file's own, with its example data, from before the first test until after the last. */
+export function testServer(settings: Partial<ReturnType<typeof readSettings>> = {}) {
+  const dataDir = mkdtempSync(join(tmpdir(), 'server-'))
+  const running = { address: '' }
+  let server: Awaited<ReturnType<typeof createServer>>
+  beforeAll(async () => {
+    server = await createServer({ ...readSettings({}), dataDir, buildDir: '', ...settings })
+    running.address = await server.listen({ port: 0, host: '127.0.0.1' })
+  })
+  afterAll(async () => {
+    await server.close()
+    rmSync(dataDir, { recursive: true })
+  })
+  return running
+}
 
 type Answer = { status: number; data: unknown }
 type Between = (options: RequestOptions, pass: () => Promise<Answer>) => Promise<Answer>
@@ -19,8 +41,11 @@ async function ask(server: string, { url, method = 'GET', data = {} }: RequestOp
   return { status: response.status, data: await response.json() }
 }
 
-/** For tests: a phone with real SQLite and a real server. `use` makes it the phone of the app, as if it were at hand. */
-export function testPhone(server: string, userId: string) {
+/**
+ * For tests: a phone with real SQLite and a real server. `use` makes it the phone of the app, as if it were at hand, and
+ * the user the one who is signed in.
+ */
+export function testPhone(server: string, userId: string, user: Partial<UserInfo> = {}) {
   const { database } = memoryDatabase()
   const uploads: string[] = []
   const phone = {
@@ -37,7 +62,7 @@ export function testPhone(server: string, userId: string) {
         upload: (url, { fields = [], file, field }) => ({ finished: send(url, fields, file, field), abort() {} }),
       })
       setActivePinia(createPinia())
-      useAppStore().setUserInfo({ objectId: userId } as UserInfo)
+      useAppStore().setUserInfo({ ...useAppStore().userInfo, ...user, objectId: userId })
       await initDatabase()
     },
   }

@@ -1,11 +1,20 @@
-import { dialogs, onUnload, pages } from '@/phone'
+import { dialogs, onHide, onShow, onUnload, pages } from '@/phone'
 
 /** For a page that has nothing to show: says why, and closes it unless the user is faster. */
 export function useWayOut() {
+  let isLeaving = false
   let timer: ReturnType<typeof setTimeout>
-  onUnload(() => clearTimeout(timer))
+  const leave = () => (timer = setTimeout(() => void pages.back(), 1500))
+  const stay = () => clearTimeout(timer)
+  // `back` closes the page in front, which may be another one by then
+  onShow(() => void (isLeaving && leave()))
+  onHide(stay)
+  onUnload(stay)
+
   return (reason: string) => {
     dialogs.toast(reason, { ms: 2000 })
-    timer = setTimeout(() => void pages.back(), 1500)
+    isLeaving = true
+    stay()
+    leave()
   }
 }

@@ -5,7 +5,7 @@ import { firstSync } from './firstSync.ts'
 
 declare global {
   /** In the document that has the app's statements to itself. */
-  var practiceData: typeof import('../../src/services/practiceData.ts')
+  var practiceData: typeof import('../../src/practice/index.ts')
 }
 
 /** A phone with two years of practice. */

@@ -1,0 +1,70 @@
+import { expect, it } from 'vitest'
+import { collides, endTime, isFull, isMany, lessonEnd, slotsOf, weekOf } from './lessons'
+import { packagesOf, priceOf } from './lessonPackages'
+
+it('knows weeks from Monday to Sunday, over months and years', () => {
+  expect(weekOf('2027-01-03')).toEqual(weekOf('2026-12-28'))
+  expect([weekOf('2027-01-03', 'next')[0], weekOf('2027-01-03', 'prev')[6]]).toEqual(['2027-01-04', '2026-12-27'])
+})
+
+it('opens the slots of a template on the days of a week, wherever the entry stands', () => {
+  const slot = { lessonStartTime: '09:00', volume: 1 }
+  const days = [7, 1].map((weekDay) => ({ weekDay, list: [slot] }))
+  expect(slotsOf(days, weekOf('2027-01-01')).map(({ lessonDate }) => lessonDate)).toEqual(['2027-01-03', '2026-12-28'])
+})
+
+it('ends a lesson that begins shortly before midnight on the next day', () => {
+  const end = lessonEnd({ lessonDate: '2026-12-31', lessonStartTime: '23:50', length: 30 })
+  expect([end.getFullYear(), end.getHours(), end.getMinutes()]).toEqual([2027, 0, 20])
+  expect(endTime('23:45', 30)).toBe('00:15')
+})
+
+it.each([
+  ['09:29', false],
+  ['09:30', true],
+  ['10:15', true],
+  ['10:30', true],
+  ['10:31', false],
+])('beside a slot of 30 minutes at 10:00 one at %s collides: %s', (start, expected) => {
+  expect(collides(start, ['10:00'], 30)).toBe(expected)
+})
+
+it.each([
+  ['the list is ahead of the count', { memberCount: 0, studentIdList: ['a'], volume: 1 }, true],
+  ['the whole course comes', { memberCount: 0, studentIdList: [], volume: 5, allStuInCourse: true }, true],
+  ['a place is left', { memberCount: 1, studentIdList: ['a'], volume: 2 }, false],
+])('full when %s: %s', (_why, lesson, expected) => {
+  expect(isFull(lesson)).toBe(expected)
+})
+
+it('holds ensembles in the teacher’s room, also with one student', () => {
+  expect(isMany({ course: { type: 'multi' }, studentIdList: ['a'] })).toBe(true)
+  expect(isMany({ studentIdList: ['a'] })).toBe(false)
+})
+
+it.each([
+  [{ coursePrice: '80' }, [80, 698, 1328, 2528]],
+  [{ coursePrice: '95' }, [95, 827, 1577, 2997]],
+  [{ coursePrice: 115 }, [115, 998, 1908, 3648]],
+  [{ coursePrice: '130' }, [1300, 2500, 4600]],
+  [{ coursePrice: '155' }, [155, 1357, 2577, 4937]],
+  [{ coursePrice: '220' }, [220, 998, 1598, 2398]],
+  [{ coursePrice: '100' }, [100, 870, 1662, 3166]],
+  [
+    {
+      coursePrice: '95',
+      customPrice: [
+        { price: 1000, count: 3 },
+        { price: 3000, count: 10 },
+      ],
+    },
+    [1000, 3000],
+  ],
+])('sells the lessons of %j for %j', (course, prices) => {
+  expect(packagesOf(course).map(priceOf)).toEqual(prices)
+})
+
+it('rounds the cost of one lesson up, never past the next place', () => {
+  expect(packagesOf({ coursePrice: '', customPrice: [{ price: 1000, count: 3 }] })[0]!.unitCost).toBe(333.3334)
+  expect(packagesOf({ coursePrice: '', customPrice: [{ price: 69, count: 100 }] })[0]!.unitCost).toBe(0.69)
+})

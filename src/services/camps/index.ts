@@ -1,0 +1,12 @@
+/** Camps, their people, courses, lessons and homework. Every operation answers a failure instead of rejecting. */
+export * from './courses'
+export * from './homework'
+export * from './lessonRoom'
+export * from './lessons'
+export * from './members'
+export * from './notices'
+export * from './orders'
+export * from './profiles'
+export * from './records'
+export * from './rights'
+export { ARRANGE_TYPE, CAMP_TYPE, COURSE_WAY, OFFICIAL_CAMP, ORDER_STATE, PAY_MODE, SIGN_STATE } from '@/data/camps'

@@ -1,0 +1,62 @@
+import { OFFICIAL_CAMP } from '@/data/camps'
+import type { HandedRow } from '@/data/rows'
+import { useTaskStore } from '@/store'
+import { me } from '../currentUser'
+import { find, get, live, pointer } from '../request'
+
+export type CampRole = 'leader' | 'admin' | 'teacher' | 'student'
+type Member = HandedRow<'campMember'>
+
+/** Of a membership that was read with its person and its camp. */
+export function roleOf({ authority, userInfo, campInfo }: Member): CampRole {
+  const teaches = userInfo?.role === '1'
+  if (authority === 'admin' || (authority === 'kf' && teaches)) return 'admin'
+  if (authority === 'kf' || !teaches) return 'student'
+  return campInfo?.creater?.objectId === userInfo.objectId ? 'leader' : 'teacher'
+}
+
+export interface CampRights {
+  /** Absent for strangers. */
+  role?: CampRole
+  /** As its leader or administrator. */
+  manages: boolean
+  leads: boolean
+}
+const rightsOf = (role?: CampRole): CampRights => ({
+  role,
+  manages: role === 'leader' || role === 'admin',
+  leads: role === 'leader',
+})
+
+/**
+ * What the signed-in user may do in a camp. The creator leads without a membership too. Asks nothing when the store
+ * holds the membership of this camp; rejects when it can't be read.
+ */
+export async function getCampRights(campId: string): Promise<CampRights> {
+  const { objectId } = me()
+  if (!objectId || !campId) return rightsOf()
+  const known = useTaskStore().campRelation
+  if (known.campInfo?.objectId === campId && known.campInfo.creater && known.userInfo?.objectId === objectId)
+    return rightsOf(roleOf(known))
+
+  const where = { campInfo: pointer('musicCamp', campId), userInfo: pointer('appUserInfo', objectId), ...live }
+  const [[member], camp] = await Promise.all([
+    find('campMember', { where, include: ['userInfo', 'campInfo'], order: '-createdAt', limit: 1 }),
+    get('musicCamp', campId),
+  ])
+  if (member) return rightsOf(roleOf(member))
+  return rightsOf(camp.creater.objectId === objectId && me().isTeacher ? 'leader' : undefined)
+}
+
+/** The makers' service staff: teachers of the official camp with the authority "kf". */
+export async function isServiceStaff(): Promise<boolean> {
+  const { objectId, isTeacher } = me()
+  if (!objectId || !isTeacher) return false
+  const campInfo = pointer('musicCamp', OFFICIAL_CAMP.objectId)
+  const userInfo = pointer('appUserInfo', objectId)
+  const [member] = await find('campMember', {
+    where: { campInfo, userInfo, authority: 'kf', status: 'valid' },
+    limit: 1,
+  })
+  return !!member
+}
