@@ -20,6 +20,9 @@ export const WEBVIEW_BASEURL = `${WEB_HOST}/tolvAppFindWeb`
 export const MUSIC_BASE_URL: string = set.VITE_MUSIC_BASE_URL ?? `${ORIGIN}/scores`
 export const MEDIA_BASE_URL: string = set.VITE_MEDIA_BASE_URL ?? `${ORIGIN}/media`
 export const BOARD_URL: string = set.VITE_BOARD_URL ?? `${ORIGIN}/board`
+/** Of the real-time video service. */
+export const VIDEO_APP_ID: string = set.VITE_VIDEO_APP_ID ?? ''
+export const BOARD_TOKEN: string = set.VITE_BOARD_TOKEN ?? ''
 export const MESSENGER_AUTH_URL: string = set.VITE_MESSENGER_AUTH_URL ?? `${ORIGIN}/connect/oauth2/authorize`
 export const AGREEMENT_URL: string = set.VITE_AGREEMENT_URL ?? `${ORIGIN}/agreement`
 export const PRIVACY_URL: string = set.VITE_PRIVACY_URL ?? `${ORIGIN}/privacy`
@@ -28,6 +31,9 @@ export const DOWNLOAD_URL: string = set.VITE_DOWNLOAD_URL ?? `${ORIGIN}/download
 /** Pages that stand for the messenger and for the video room. */
 export const MESSENGER_PAGE: string = set.VITE_MESSENGER_PAGE ?? `${ORIGIN}/messenger`
 export const ROOM_PAGE: string = set.VITE_ROOM_PAGE ?? `${ORIGIN}/room`
+
+/** A developer's server for the page of the basic training; none by default. */
+export const TRAIN_DEV_HOST: string = set.VITE_TRAIN_DEV_HOST ?? ''
 
 /** Key and vector of the score cipher. */
 export const SCORE_KEY: string = set.VITE_SCORE_KEY ?? 'abcdefgh'

@@ -24,6 +24,18 @@ export function removeByValue<T>(list: T[], value: string | number) {
   if (index >= 0) list.splice(index, 1)
 }
 
+/** The elements by what `keyOf` says of them, in their order. */
+export function groupBy<T, K>(list: readonly T[], keyOf: (element: T) => K): Map<K, T[]> {
+  const groups = new Map<K, T[]>()
+  for (const element of list) {
+    const key = keyOf(element)
+    const group = groups.get(key)
+    if (group) group.push(element)
+    else groups.set(key, [element])
+  }
+  return groups
+}
+
 export function hidPhoneNumber(phone?: string | number | null) {
   const text = String(phone ?? '')
   return text ? `${text.slice(0, 3)}****${text.slice(-4)}` : `${APP_NAME}用户`

@@ -1,0 +1,147 @@
+import { beforeEach, describe, expect, it } from 'vitest'
+import type { Lesson, Person } from '@/data/backend'
+import { create, findAll, get, update } from '../request'
+import { testPhone, testServer } from '../testPhone'
+import * as musicTaskUtil from '.'
+import { toCamp, toCourse, toUser } from './terms'
+
+const server = testServer()
+const signIn = (id: string, role: '1' | '2' = '2') => testPhone(server.address, id, { role, nickName: id }).use()
+
+let teachers = 0
+let teacherId: string
+let campId: string
+beforeEach(async () => {
+  teacherId = `teach${++teachers}`
+  await signIn(teacherId, '1')
+  const made = await musicTaskUtil.createCamp('测试营', 'multi-instrument')
+  campId = made.data!.objectId
+})
+const campNo = async () => (await get('musicCamp', campId)).campNo
+
+describe('joining a camp', () => {
+  it('gives everyone one membership and a room of their own, however many join at once', async () => {
+    const number = await campNo()
+    const joins = []
+    for (const user of ['a', 'b', 'c', 'a', 'd', 'e', 'b', 'f']) {
+      await signIn(user)
+      joins.push(musicTaskUtil.joinCampByCampNo(String(number)))
+    }
+    expect((await Promise.all(joins)).map(({ code }) => code)).toEqual(Array(8).fill('0000'))
+
+    const rows = await findAll('campMember', { where: { campInfo: toCamp(campId) } })
+    const valid = rows.filter(({ status }) => status === 'valid')
+    expect(valid.map(({ userInfo }) => userInfo.objectId).sort()).toEqual(['a', 'b', 'c', 'd', 'e', 'f'])
+    expect(new Set(valid.map(({ code }) => code)).size).toBe(6)
+    expect(valid.every(({ code, boardRoomUUID }) => code.startsWith(String(number)) && boardRoomUUID)).toBe(true)
+  })
+
+  it('answers the earlier membership, and a new one with a new code to who has left', async () => {
+    const number = await campNo()
+    await signIn('pupil')
+    const first = await musicTaskUtil.joinCampByCampNo(number)
+    expect(await musicTaskUtil.joinCampByCampNo(number)).toEqual(first)
+    await musicTaskUtil.exitRoom(first.data!.objectId)
+    const again = await musicTaskUtil.joinCampByCampNo(number, '小新')
+    const [old, now] = await Promise.all([first, again].map(({ data }) => get('campMember', data!.objectId)))
+    expect([old!.code, now!.code]).toEqual([`${number}001`, `${number}002`])
+    expect(await musicTaskUtil.joinCampByCampNo(1)).toMatchObject({ code: '0001' })
+  })
+})
+
+const person = (objectId: string): Person => ({ objectId, nickName: objectId, avatarUrl: '' })
+const open = async (volume: number) => {
+  const none = { teacherInfoList: [], studentIdList: [], studentInfoList: [], memberCount: 0 }
+  const slot: Lesson = {
+    lessonDate: '2099-01-01',
+    lessonStartTime: '16:00',
+    length: 30,
+    volume,
+    ...none,
+    teacherIdList: [teacherId],
+  }
+  return (await musicTaskUtil.createLesson(slot)).data!.objectId
+}
+const book = (lessonId: string, student: string, courseId = 'courseA') =>
+  musicTaskUtil.appointLessonByLessonData({ length: 45, student: person(student) }, { lessonId, campId, courseId })
+
+describe('booking a slot', () => {
+  it.each([1, 2, 3])('lets no more than %i of six in, all of one course, and tells the others', async (volume) => {
+    const id = await open(volume)
+    const answers = await Promise.all(
+      ['a', 'b', 'c', 'd', 'e', 'f'].map((who, i) => book(id, who, i % 2 ? 'courseA' : 'courseB')),
+    )
+    const lesson = await get('appointmentLesson', id)
+    const inside = answers.flatMap(({ code }, i) => (code === '0000' ? ['abcdef'[i]] : []))
+    expect(inside.length).toBeGreaterThan(0)
+    expect(inside.length).toBeLessThanOrEqual(volume)
+    expect([...lesson.studentIdList].sort()).toEqual(inside)
+    expect(lesson).toMatchObject({ memberCount: inside.length, length: 45 })
+    const courses = new Set(inside.map((who) => ('ace'.includes(who!) ? 'courseB' : 'courseA')))
+    expect([...courses]).toEqual([lesson.course!.objectId])
+    expect(answers.filter(({ code }) => code !== '0000').every(({ code }) => code === '0004')).toBe(true)
+  })
+
+  it('counts right after a booking that broke off, and opens again when the last one leaves', async () => {
+    const id = await open(1)
+    await update('appointmentLesson', id, { studentIdList: ['a'], studentInfoList: [person('a')] })
+    expect(await book(id, 'a')).toMatchObject({ code: '0000' })
+    expect(await get('appointmentLesson', id)).toMatchObject({ memberCount: 1, course: { objectId: 'courseA' } })
+    expect(await musicTaskUtil.deleteAppointLessonByLessonId(id)).toMatchObject({ code: '0004' })
+
+    await signIn('a')
+    await musicTaskUtil.cancelLessonForStudentByLesson({ objectId: id })
+    await musicTaskUtil.cancelLessonForStudentByLesson({ objectId: id })
+    expect(await get('appointmentLesson', id)).toMatchObject({ memberCount: 0, studentIdList: [], studentInfoList: [] })
+    expect(await book(id, 'b', 'courseB')).toMatchObject({ code: '0000' })
+  })
+})
+
+it('deletes no course that is selected, and drops none with lessons left or owed', async () => {
+  const form = {
+    courseName: '长笛',
+    coursePrice: '95',
+    musicianTag: '长笛',
+    courseWay: 'online',
+    courseDuration: 30,
+  } as const
+  const none = { teacherIdList: [], teacherInfoList: [], lastOpenDate: '', courseDetail: [] }
+  const course = (await musicTaskUtil.createCourse({ ...form, ...none }, campId)).data!.objectId
+  const selected = (await musicTaskUtil.selectedCourseByCourseId(course, 'member')).data!.objectId
+  expect(await musicTaskUtil.deleteCourseByCourseId(course)).toMatchObject({ code: '0004' })
+  await update('selectedCourse', selected, { lessonBalanceTime: -1 })
+  expect(await musicTaskUtil.unselectCourseByCourseRelationId(selected)).toMatchObject({ code: '0004' })
+  await update('selectedCourse', selected, { lessonBalanceTime: 0 })
+  expect(await musicTaskUtil.unselectCourseByCourseRelationId(selected)).toMatchObject({ code: '0000' })
+  expect(await musicTaskUtil.deleteCourseByCourseId(course)).toMatchObject({ code: '0000' })
+})
+
+it('counts the students whom an invitation has brought, not those who had paid before', async () => {
+  const pay = async (phone: string, cash_fee: number, created: string) => {
+    const user = await create('appUserInfo', { mobilePhoneNumber: phone, bmob_owner_id: '' })
+    const detail = { unitCost: 1, value: 1, type: 'add-course-times', discount: 1 } as const
+    const course = await create('course', {
+      ...{ courseName: '', coursePrice: '', musicianTag: '', courseWay: 'online', courseDuration: 30 },
+      ...{ teacherIdList: [], teacherInfoList: [], lastOpenDate: '', courseDetail: [] },
+      camp: toCamp(musicTaskUtil.OFFICIAL_CAMP.objectId),
+    })
+    const selection = { student: toUser(user.objectId), course: toCourse(course.objectId), lessonBalanceTime: 0 }
+    const { objectId } = await create('selectedCourse', {
+      ...selection,
+      studentMember: { __type: 'Pointer', className: 'campMember', objectId: 'x' },
+    })
+    await create('musicClassOrder', {
+      ...{ appUserInfo: toUser(user.objectId), payTarget: 'tolv-course', mchOrderNo: '', status: 'deal-success' },
+      ...{ cash_fee, payDetail: detail },
+      courseRelation: { __type: 'Pointer', className: 'selectedCourse', objectId },
+    })
+    return { mobilePhoneNumber: phone, createdAt: created }
+  }
+  const applicants = [
+    await pay('13911110001', 600, '2099-01-01 00:00:00'), // before applying
+    await pay('13911110002', 500, '2020-01-01 00:00:00'), // too little
+    await pay('13911110003', 600, '2020-01-01 00:00:00'),
+  ]
+  expect(await musicTaskUtil.getAllOrderByUserIdList(applicants)).toMatchObject({ sum: 1 })
+  expect(await musicTaskUtil.getAllOrderByUserIdList([])).toMatchObject({ sum: 0 })
+})

@@ -1,0 +1,37 @@
+import { CAMP_APP_TYPE } from '@/data/camps'
+import { pointer, type Where } from '../request'
+
+export const toUser = (id: string) => pointer('appUserInfo', id)
+export const toCamp = (id: string) => pointer('musicCamp', id)
+export const toCourse = (id: string) => pointer('course', id)
+export const toMember = (id: string) => pointer('campMember', id)
+export const toLesson = (id: string) => pointer('appointmentLesson', id)
+
+/** Camps of this app: also those without a type, and those of a type that nobody knows yet. */
+export const ownCamps: Where<'musicCamp'> = {
+  $or: [
+    { appType: { $exists: false } },
+    { appType: { $ne: 'music-assistant' } },
+    { appType: { $in: [...CAMP_APP_TYPE.tolv] } },
+  ],
+}
+
+export type AppType = '' | 'tolv' | 'assistant'
+/** Of lists that are chosen by the app that a camp belongs to. */
+export const campsOf = (appType: AppType): Where<'musicCamp'> =>
+  appType === 'assistant' ? { appType: { $in: [...CAMP_APP_TYPE.assistant] } } : ownCamps
+
+export const PAGE = 10
+/** A list of which one page was read. */
+export interface PageDetail {
+  /** Pages in all. */
+  total: number
+  current: number
+  /** Rows in all. */
+  count: number
+}
+export const pageDetailOf = (current: number, count: number): PageDetail => ({
+  total: Math.ceil(count / PAGE),
+  current,
+  count,
+})
