@@ -13,6 +13,8 @@ export interface Settings {
   scoreIv: string
   /** `packageVer` of the version file. */
   resourcePackage: number
+  /** Seconds between a payment and its lessons, for trying late answers. */
+  payDelay: number
 }
 
 export const readSettings = (env: NodeJS.ProcessEnv = process.env): Settings => ({
@@ -26,4 +28,5 @@ export const readSettings = (env: NodeJS.ProcessEnv = process.env): Settings => 
   scoreKey: env.SCORE_KEY ?? 'abcdefgh',
   scoreIv: env.SCORE_IV ?? '12345678',
   resourcePackage: Number(env.RESOURCE_PACKAGE ?? 146),
+  payDelay: Number(env.PAY_DELAY ?? 0),
 })

@@ -15,7 +15,7 @@ interface HiddenTables {
   /** Lessons that a student was charged for, by lesson and student. */
   _Charge: { at: string }
   /** By `prepayid`. */
-  _Payment: { order: string; paymemo: string; fee: number; paid?: boolean }
+  _Payment: { order: string; paymemo: string; fee: number; paid?: boolean; settled?: boolean }
 }
 export type AllTables = Tables & HiddenTables
 export type AnyTable = keyof AllTables
@@ -56,6 +56,8 @@ const TABLES: Record<TableName, true> = {
   shareData: true,
   dayTrainAnswerList: true,
 }
+
+export const TABLE_NAMES = Object.keys(TABLES) as TableName[]
 
 /** Refuses a misspelt table, which the hosted service would make instead. */
 export function tableName(name: unknown): TableName {
