@@ -1,4 +1,4 @@
-import type { Camp, Member, Order, Profile } from './backend'
+import type { Camp, Course, Member, Order, Profile } from './backend'
 import { WEB_HOST } from './config'
 
 /** The app's own camp. `campNo` is a number in the table; here it is the text that users type. */
@@ -40,3 +40,10 @@ type Named = Partial<Pick<Member, 'remarkName'>> & { userInfo?: Partial<Pick<Pro
 
 /** What a member is called in the camp. */
 export const nameOf = ({ remarkName, userInfo }: Named) => remarkName || userInfo?.nickName || ''
+
+/** Who teaches a course; of more than `most` also how many. */
+export function teachersOf({ teacherInfoList = [] }: Partial<Pick<Course, 'teacherInfoList'>>, most: number) {
+  if (!teacherInfoList.length) return '暂无老师'
+  const names = teacherInfoList.map(({ nickName }) => nickName).join('、')
+  return teacherInfoList.length > most ? `${names} ${teacherInfoList.length}位老师` : names
+}

@@ -28,6 +28,9 @@ export const AGREEMENT_URL: string = set.VITE_AGREEMENT_URL ?? `${ORIGIN}/agreem
 export const PRIVACY_URL: string = set.VITE_PRIVACY_URL ?? `${ORIGIN}/privacy`
 export const DOWNLOAD_URL: string = set.VITE_DOWNLOAD_URL ?? `${ORIGIN}/download`
 
+/** The customer service's account of the messenger. */
+export const SERVICE_ACCOUNT: string = set.VITE_SERVICE_ACCOUNT ?? 'vexa-service'
+
 /** Pages that stand for the messenger and for the video room. */
 export const MESSENGER_PAGE: string = set.VITE_MESSENGER_PAGE ?? `${ORIGIN}/messenger`
 export const ROOM_PAGE: string = set.VITE_ROOM_PAGE ?? `${ORIGIN}/room`

@@ -51,6 +51,8 @@ export const getCourseToStudentView = (campId: string, memberId: string, _instru
     }))
   })
 
+export type SelectedCourse = NonNullable<Awaited<ReturnType<typeof getCourseToStudentView>>['data']>[number]
+
 /** The camp's courses, each told whether the member has it already. */
 export async function getAllCourseWithSelected(campId: string, memberId?: string) {
   const selected = memberId

@@ -1,0 +1,25 @@
+import { COMMENT_PROMPT_LEAD, lessonEnd } from '@/data/lessons'
+import { pages } from '@/phone'
+import { getCurrentLessonRecordByAppointID } from '@/services/camps'
+import { useTaskStore } from '@/store'
+
+const MINUTE = 60_000
+
+/** Who comes back from a lesson that is nearly over is asked, once, to write the report or to rate the teacher. */
+export function useJudgement() {
+  let entered: { appointListID: string; role: 'teacher' | 'student' } | undefined
+
+  async function offer() {
+    if (!entered) return
+    const { appointListID, role: type } = entered
+    entered = undefined
+    const { data: record } = await getCurrentLessonRecordByAppointID(appointListID)
+    if (!record?.lesson) return
+    useTaskStore().setActiveLessonRecord(record)
+    // whole minutes: in the minute of the limit it is still too early
+    const limit = lessonEnd(record.lesson).getTime() - COMMENT_PROMPT_LEAD
+    if (Math.floor(Date.now() / MINUTE) > Math.floor(limit / MINUTE))
+      await pages.open('/pages/musicClassRoom/lessonComment/lessonComment', { type })
+  }
+  return { enter: (lesson: NonNullable<typeof entered>) => (entered = lesson), offer }
+}
