@@ -1,0 +1,19 @@
+import type { Lesson, Person } from '@/data/backend'
+import { nameOf } from '@/data/camps'
+import type { HandedRow } from '@/data/rows'
+
+/** Whose slots are opened: the member as others see them. */
+export function teacherOf(member: HandedRow<'campMember'>): Person {
+  const { objectId = '', avatarUrl = '' } = member.userInfo ?? {}
+  return { objectId, avatarUrl, nickName: nameOf(member) }
+}
+
+/** A slot that nobody has booked yet: it has a teacher, but neither camp nor course. */
+export const openSlot = (
+  teacher: Person,
+  { lessonDate, lessonStartTime, volume = 1 }: Pick<Lesson, 'lessonDate' | 'lessonStartTime'> & { volume?: number },
+): Lesson => ({
+  ...{ lessonDate, lessonStartTime, length: 30, volume },
+  ...{ teacherInfoList: [teacher], teacherIdList: [teacher.objectId] },
+  ...{ studentIdList: [], studentInfoList: [], memberCount: 0 },
+})

@@ -1,0 +1,103 @@
+import { computed, ref, shallowRef } from 'vue'
+import { openSlot, teacherOf } from '@/components/musicRoom/openSlot'
+import type { Slot } from '@/components/musicRoom/useWeekDays'
+import type { CourseDay, Lesson } from '@/data/backend'
+import { formatDate, getTime, getNextDay } from '@/data/dates'
+import { slotsOf, weekOf } from '@/data/lessons'
+import type { HandedRow } from '@/data/rows'
+import { dialogs } from '@/phone'
+import {
+  createLesson,
+  getLessonByTeacherUserIdByDate,
+  getLessonDateByDateRange,
+  getMusicCampUserInfoById,
+  updateCampUserInfo,
+} from '@/services/camps'
+import { covered, useOnce } from '@/ui'
+
+/** How far back and ahead the calendar marks days with lessons. */
+const SCHEDULE_MARK_DAYS = 30
+
+/** One teacher's slots in one week, and how more of them are opened. */
+export function useOpenWeek(loaded: (slots: Slot[]) => void) {
+  const today = formatDate(new Date())
+  const week = ref(weekOf(today))
+  const activeDate = ref('')
+  const marks = ref<string[]>([])
+  const lastWeekSchedule = shallowRef<CourseDay[]>([])
+  const state = ref<'' | 'load-success' | 'no-data' | 'load-error'>('')
+  const range = computed(() => ({ start: today >= week.value[0]! ? today : week.value[0]!, end: week.value[6]! }))
+
+  let member: HandedRow<'campMember'> = {}
+  const teacher = () => teacherOf(member)
+  const profile = () => member.userInfo?.musicCampUserInfo
+
+  async function loadWeek() {
+    const asked = week.value
+    const found = await getLessonByTeacherUserIdByDate(teacher().objectId, range.value)
+    // the calendar has turned to another week meanwhile
+    if (asked !== week.value) return
+    if (found.code !== '0000') {
+      state.value = 'load-error'
+      return dialogs.toast('预约课程加载失败')
+    }
+    state.value = found.data.length ? 'load-success' : 'no-data'
+    loaded(found.data)
+  }
+
+  /** Begins with the first week that isn't open yet. */
+  async function begin(whose: HandedRow<'campMember'>) {
+    member = whose
+    const id = profile()?.objectId
+    const last = id ? await getMusicCampUserInfoById(id) : undefined
+    if (last?.code === '0000') {
+      lastWeekSchedule.value = last.data.lastWeekSchedule ?? []
+      const opened = last.data.lastOpenDate ?? ''
+      week.value = opened >= today ? weekOf(opened, 'next') : weekOf(today)
+      activeDate.value = week.value[0]!
+    }
+    void loadWeek()
+    const days = {
+      start: getTime(SCHEDULE_MARK_DAYS).endTime,
+      end: Array.from({ length: SCHEDULE_MARK_DAYS }).reduce<string>(getNextDay, today),
+    }
+    const marked = await getLessonDateByDateRange(teacher().objectId, days)
+    if (marked.code === '0000') marks.value = marked.data.map(({ lessonDate }) => lessonDate)
+  }
+
+  async function choose(day: string) {
+    activeDate.value = day
+    week.value = weekOf(day)
+    await covered(loadWeek, '查询中')
+  }
+
+  /** Opens every slot of a template. Answers whether all of them are stored; else the rest is added one by one. */
+  const publish = useOnce(async (template: CourseDay[]) => {
+    const slots = slotsOf(template, week.value).map((slot) => openSlot(teacher(), slot))
+    const failed = await covered(async () => {
+      let failed = 0
+      for (const slot of slots) if ((await createLesson(slot)).code !== '0000') failed++
+      return failed
+    }, '发布中...')
+    if (failed) {
+      await dialogs.modal({ title: '提示', content: `${failed}个时段发布失败，请重试。`, showCancel: false })
+      await loadWeek()
+      return false
+    }
+    dialogs.toast('发布成功', { icon: 'success' })
+    const id = profile()?.objectId
+    if (id) await updateCampUserInfo(id, { lastWeekSchedule: template, lastOpenDate: week.value[6]! })
+    lastWeekSchedule.value = template
+    return true
+  }, 1500)
+
+  async function publishOne(slot: Pick<Lesson, 'lessonDate' | 'lessonStartTime'>) {
+    const { code } = await covered(() => createLesson(openSlot(teacher(), slot)), '发布预约课程中')
+    if (code !== '0000') return dialogs.toast('发布预约课程失败')
+    const { objectId, lastOpenDate = '' } = profile() ?? {}
+    if (objectId && slot.lessonDate > lastOpenDate) void updateCampUserInfo(objectId, { lastOpenDate: slot.lessonDate })
+    void loadWeek()
+    dialogs.toast('发布预约课程成功')
+  }
+  return { week, activeDate, marks, lastWeekSchedule, state, begin, choose, publish, publishOne }
+}
