@@ -17,6 +17,7 @@ import { payRoutes } from './pay/routes'
 import { boardRoutes } from './rooms/boards'
 import { roomRoutes } from './rooms/routes'
 import { scoreRoutes } from './scores/routes'
+import { keepPresent } from './seed/present'
 import { seed } from './seed/seed'
 import type { Settings } from './settings'
 
@@ -70,7 +71,11 @@ export async function createServer(settings: Settings): Promise<FastifyInstance>
 
   const store = openStore(settings)
   await seed(store, settings)
-  server.addHook('onClose', async () => store.close())
+  const endPresent = keepPresent(store)
+  server.addHook('onClose', async () => {
+    endPresent()
+    store.close()
+  })
 
   const around = { store, settings }
   for (const routes of ROUTES) await server.register(routes, around)
@@ -83,7 +88,11 @@ export async function createServer(settings: Settings): Promise<FastifyInstance>
       decorateReply: false,
       preCompressed: true,
       cacheControl: false,
-      setHeaders: (reply, path) => reply.header('cache-control', cachingOf(relative(root, path))),
+      setHeaders(reply, path) {
+        reply.header('cache-control', cachingOf(relative(root, path)))
+        // another site could lay the app under its own buttons
+        reply.header('content-security-policy', "frame-ancestors 'self'")
+      },
     })
   }
   return server

@@ -8,6 +8,8 @@ afterAll(() => backend.close())
 const make = async (table: string, body: object): Promise<string> =>
   (await backend.call('POST', `classes/${table}`, { body })).objectId
 
+const nested = (levels: number) => JSON.parse('['.repeat(levels) + ']'.repeat(levels))
+
 describe('writes', () => {
   it.each<[string, unknown, object, unknown]>([
     ['a new value', 1, { courseDuration: 2 }, 2],
@@ -31,6 +33,7 @@ describe('writes', () => {
     ['a row sent back as read', { objectId: 'x', courseName: 'x' }, 105],
     ['an ill-formed column', { 'a.b': 1 }, 105],
     ['an unknown operation', { courseName: { __op: 'Double', objects: [] } }, 107],
+    ['a value of 2,500 levels', { courseName: nested(2500) }, 107],
     ['a pointer into no table', { camp: { __type: 'Pointer', className: 'camp', objectId: 'x' } }, 101],
   ])('refuses %s and changes nothing', async (_case, body, code) => {
     const id = await make('course', { courseName: 'before' })
@@ -133,7 +136,8 @@ describe('reading', () => {
   it('groups', async () => {
     const orders = [3, 1, 3, 3].map((value) => make('lessonLog', { type: 'room-in', value }))
     await Promise.all(orders)
-    const query = { groupby: 'value', groupcount: true, count: 1, order: '-value' }
+    const where = { value: { $exists: true } }
+    const query = { where, groupby: 'value', groupcount: true, count: 1, order: '-value' }
     expect(await backend.call('GET', 'classes/lessonLog', { query })).toMatchObject({
       results: [
         { value: 3, _count: 3 },
@@ -171,6 +175,30 @@ describe('users', () => {
     expect(await signIn('100', 'third3')).toMatchObject({ objectId })
   })
 
+  it('ends the other sessions of a user with a new password, on both ways to one', async () => {
+    const { objectId, sessionToken: own } = await signUp('600')
+    const write = (token: string, body: object = { isDestroy: false }) =>
+      backend.call('PUT', `classes/_User/${objectId}`, { body, token })
+    const { sessionToken: stolen } = await signIn('600', 'first1')
+    expect(await write(stolen)).toHaveProperty('updatedAt')
+    await write(own, { password: 'second' })
+    expect([await write(stolen), await write(own)]).toMatchObject([{ code: 206 }, { status: 200 }])
+    await backend.call('PUT', `resetPasswordBySmsCode/${smsCode}`, {
+      body: { mobilePhoneNumber: '600', password: 'third3' },
+    })
+    expect(await write(own)).toMatchObject({ code: 206 })
+  })
+
+  it('keeps nobody waiting while a class signs in', async () => {
+    await signUp('700')
+    const done: string[] = []
+    const pupils = Array.from({ length: 10 }, () => signIn('700', 'first1').then(() => done.push('in')))
+    await new Promise((resolve) => setTimeout(resolve, 20))
+    await backend.call('GET', 'timestamp').then(() => done.push('answered'))
+    await Promise.all(pupils)
+    expect(done.indexOf('answered')).toBeLessThan(5)
+  })
+
   it('signs a phone in by SMS code, a new one up', async () => {
     const byCode = (code: string) =>
       backend.call('POST', 'users', { body: { mobilePhoneNumber: '200', smsCode: code } })
@@ -180,9 +208,19 @@ describe('users', () => {
     })
     const { objectId } = await byCode(smsCode)
     expect(await byCode(smsCode)).toMatchObject({ objectId, mobilePhoneNumber: '200' })
-    // a proven phone opens no other user's login
-    const body = { mobilePhoneNumber: '201', smsCode, username: '200' }
-    expect(await backend.call('POST', 'users', { body })).toMatchObject({ code: 202 })
+  })
+
+  it('gives nobody the login of another phone, whether that one has signed up or will', async () => {
+    const { objectId, sessionToken: token } = await signUp('210')
+    await signUp('211')
+    for (const other of ['211', '212']) {
+      const body = { mobilePhoneNumber: '213', smsCode, username: other }
+      expect(await backend.call('POST', 'users', { body })).toMatchObject({ code: 202 })
+      for (const name of ['mobilePhoneNumber', 'username'])
+        expect(
+          await backend.call('PUT', `classes/_User/${objectId}`, { body: { [name]: other }, token }),
+        ).toMatchObject({ code: 202 })
+    }
   })
 
   it('lets only a user’s own, fresh token write their login', async () => {

@@ -1,5 +1,111 @@
-import type { FastifyInstance } from 'fastify'
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
+import type { TableName } from '../../src/data/backend'
 import type { Around } from '../around'
+import { Refusal } from '../backend/refusal'
+import { tableName } from '../backend/tables'
+import { createUsers } from '../backend/users'
+import { isFields, type Fields } from '../backend/values'
+import { writeRow } from '../backend/write'
+import { originOf } from '../files/origin'
+import type { Html } from '../pages/html'
+import { homeContent, makeLesson } from './home'
+import { deskPage } from './page'
+import { changesBetween, listContent, newContent, rowContent } from './rows'
+import { TITLES, type AnyRow } from './tables'
+
+const OWN_ADDRESS = /^(::ffff:)?127\.|^::1$/
+const OWN_NAME = /^(localhost|127\.\d+\.\d+\.\d+|\[::1\])(:\d+)?$/
+
+type Texts = Record<string, string | undefined>
+interface Address {
+  Params: { table: string; id: string }
+  Querystring: Texts
+  Body: Texts | undefined
+}
 
 /** For the staff: every table, and what a developer wants to look at. */
-export async function deskRoutes(_server: FastifyInstance, _around: Around) {}
+export async function deskRoutes(server: FastifyInstance, { store, settings }: Around) {
+  const users = createUsers(store, settings)
+
+  // only for people at this machine, and not for the pages of others that their browser shows
+  server.addHook('onRequest', async (request, reply) => {
+    const { origin = originOf(request, settings) } = request.headers
+    const isOwn = OWN_ADDRESS.test(request.ip) && OWN_NAME.test(request.host) && origin === originOf(request, settings)
+    if (!isOwn) return reply.code(403).send()
+  })
+  server.setErrorHandler((error: Error, _request, reply) => {
+    if (!(error instanceof Refusal)) throw error
+    return reply.code(404).type('text/plain; charset=utf-8').send(error.message)
+  })
+
+  const show = (reply: FastifyReply, title: string, content: Html, table?: TableName) =>
+    reply
+      .type('text/html; charset=utf-8')
+      .header('cache-control', 'no-store')
+      .send(deskPage(title, content, table))
+  const rowOf = ({ params }: FastifyRequest<Address>) => {
+    const table = tableName(params.table)
+    const row = store.get(table, params.id) as AnyRow | undefined
+    if (!row) throw new Refusal(101, `no ${table} ${params.id}`)
+    return { table, row }
+  }
+
+  server.get<Address>('/desk', async ({ query }, reply) => show(reply, '首页', homeContent(store, query.lesson)))
+  server.post<Address>('/desk', async ({ body = {} }, reply) => {
+    const lesson = makeLesson(store, body.selection ?? '', !!body.ending)
+    return reply.redirect(lesson ? `/desk?lesson=${lesson}` : '/desk', 303)
+  })
+
+  server.get<Address>('/desk/:table', async ({ params, query }, reply) => {
+    const table = tableName(params.table)
+    return show(reply, TITLES[table][1], listContent(store, table, query), table)
+  })
+
+  server.get<Address>('/desk/:table/new', async ({ params }, reply) => {
+    const table = tableName(params.table)
+    return show(reply, '新建', newContent(store, table), table)
+  })
+  server.post<Address>('/desk/:table/new', async ({ params, body = {} }, reply) => {
+    const table = tableName(params.table)
+    const text = body.text ?? ''
+    try {
+      const { objectId } = (await writeRow(store, users, { method: 'POST', table, body: read(text) })) as AnyRow
+      return reply.redirect(`/desk/${table}/${objectId}?saved=1`, 303)
+    } catch (error) {
+      return show(reply.code(400), '新建', newContent(store, table, { text, problem: problemOf(error) }), table)
+    }
+  })
+
+  server.get<Address>('/desk/:table/:id', async (request, reply) => {
+    const { table, row } = rowOf(request)
+    return show(reply, row.objectId, rowContent(store, table, row, !!request.query.saved), table)
+  })
+  server.post<Address>('/desk/:table/:id', async (request, reply) => {
+    const { table, row } = rowOf(request)
+    const { text = '', before = '{}' } = request.body ?? {}
+    try {
+      store.update(table, row.objectId, changesBetween(read(before), read(text)))
+      return reply.redirect(`/desk/${table}/${row.objectId}?saved=1`, 303)
+    } catch (error) {
+      const content = rowContent(store, table, row, false, { text, before, problem: problemOf(error) })
+      return show(reply.code(400), row.objectId, content, table)
+    }
+  })
+  server.post<Address>('/desk/:table/:id/delete', async (request, reply) => {
+    const { table, row } = rowOf(request)
+    store.remove(table, row.objectId)
+    return reply.redirect(`/desk/${table}`, 303)
+  })
+}
+
+function read(text: string): Fields {
+  const columns: unknown = JSON.parse(text)
+  if (!isFields(columns)) throw new SyntaxError('要用 { } 括起来')
+  return columns
+}
+
+/** What the writer can mend; anything else is a fault of ours. */
+function problemOf(error: unknown): string {
+  if (error instanceof SyntaxError || error instanceof Refusal) return error.message
+  throw error
+}

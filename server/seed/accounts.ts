@@ -15,38 +15,55 @@ interface Account {
   isDestroy?: boolean
 }
 
-const person = (id: string, nickName: string, instrument: string, role: Profile['role'] = '2') => ({
+const person = (id: string, nickName: string, avatar: string, role: Profile['role'] = '2') => ({
   id,
   nickName,
   role,
-  avatar: `/static/musician/${instrument}.png`,
+  avatar,
 })
+const portrait = (name: string) => `/static/svg/people/${name}.svg`
+const drawing = (instrument: string) => `/static/musician/${instrument}.png`
 
 /** Who can sign in on a fresh machine; the list is printed at the start. */
 export const ACCOUNTS: Account[] = [
-  { phone: '13800000001', who: '林老师, teacher', profile: person('teacher001', '林老师', 'Violin', '1') },
-  { phone: '13800000002', who: '小雨, student', profile: person('student001', '小雨', 'Flute') },
-  { phone: '13800000003', who: '周团长, teacher', profile: person('teacher002', '周团长', 'Trombone', '1') },
-  { phone: '13800000004', who: '何管理', profile: person('manager001', '何管理', 'Piano') },
-  { phone: '13800000005', who: '小陈, teacher', profile: person('service001', '小陈', 'Clarinet', '1') },
-  { phone: '13800000006', who: '新同学', profile: person('student002', '新同学', 'Saxophone') },
+  { phone: '13800000001', who: '林老师, teacher', profile: person('teacher001', '林老师', portrait('lin'), '1') },
+  { phone: '13800000002', who: '小雨, student', profile: person('student001', '小雨', portrait('yu')) },
+  { phone: '13800000003', who: '周团长, teacher', profile: person('teacher002', '周团长', portrait('zhou'), '1') },
+  { phone: '13800000004', who: '何管理', profile: person('manager001', '何管理', drawing('Piano')) },
+  { phone: '13800000005', who: '小陈, teacher', profile: person('service001', '小陈', portrait('chen'), '1') },
+  { phone: '13800000006', who: '新同学', profile: person('student002', '新同学', drawing('Saxophone')) },
   {
     phone: '13800000007',
     who: '旧用户, cancelled',
-    profile: person('student003', '旧用户', 'Oboe'),
+    profile: person('student003', '旧用户', drawing('Oboe')),
     isDestroy: true,
   },
   {
     phone: '13800000008',
     who: '小安, a profile without login',
-    profile: person('student004', '小安', 'Trumpet'),
+    profile: person('student004', '小安', drawing('Trumpet')),
     withoutLogin: true,
   },
-  { phone: '13800000009', who: '王老师, teacher', profile: person('teacher003', '王老师', 'Trumpet', '1') },
-  { phone: '13800000010', who: '小北, student', profile: person('student005', '小北', 'Clarinet') },
-  { phone: '13800000011', who: '小南, student', profile: person('student006', '小南', 'Cello') },
+  { phone: '13800000009', who: '王老师, teacher', profile: person('teacher003', '王老师', portrait('wang'), '1') },
+  { phone: '13800000010', who: '小北, student', profile: person('student005', '小北', drawing('Clarinet')) },
+  { phone: '13800000011', who: '小南, student', profile: person('student006', '小南', drawing('Cello')) },
   { phone: '13800000012', who: 'a login without profile' },
+  {
+    phone: '13800000013',
+    who: '赵老师, teacher without camp',
+    profile: person('teacher004', '赵老师', drawing('Viola'), '1'),
+  },
+  { phone: '13800000014', who: '小晴, student without camp', profile: person('student007', '小晴', drawing('Horn')) },
 ]
+
+/** Fill the lists of the official camp. Nobody signs in as one of them. */
+export const PUPILS = [
+  ...['陈一诺', '刘子墨', '欧阳思远（周六上午班）', '李小禾', '黄可欣', '吴俊熙'],
+  ...['孙艺涵', '周雨桐', '郑浩然', '何沐阳', 'Emily Johnson', '高乐乐'],
+].map((nickName, i) => {
+  const instrument = ['Flute', 'Clarinet', 'Violin', 'Trumpet', 'Oboe', 'Saxophone'][i % 6]!
+  return person(rowId('pupil', i + 1), nickName, nickName === '李小禾' ? portrait('li') : drawing(instrument))
+})
 
 /** Users who have told about themselves, so the app doesn't ask them. */
 type Told = [reference: string, musician: string, from: string]
@@ -69,10 +86,15 @@ export function givePasswords(store: Store, { password }: Pick<Settings, 'passwo
   for (const login of logins) store.update('_User', login, { password })
 }
 
+const PROFILES: Account[] = [
+  ...ACCOUNTS,
+  ...PUPILS.map((profile, i) => ({ phone: `${13800001001 + i}`, who: profile.nickName, profile, withoutLogin: true })),
+]
+
 /** Also adds those that an older store lacks. */
 export function seedAccounts(store: Store) {
-  const missing = ACCOUNTS.filter(({ profile }) => profile && !store.get('appUserInfo', profile.id))
-  ACCOUNTS.forEach(({ phone, profile, withoutLogin, isDestroy }, i) => {
+  const missing = PROFILES.filter(({ profile }) => profile && !store.get('appUserInfo', profile.id))
+  PROFILES.forEach(({ phone, profile, withoutLogin, isDestroy }, i) => {
     const login = rowId('login', i + 1)
     if (!withoutLogin && !store.get('_User', login)) {
       const vqUserRelated = profile && [{ objectId: profile.id, avatarUrl: profile.avatar }]

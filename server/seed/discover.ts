@@ -1,4 +1,5 @@
 import type { FindBanner, FindGroup, FindItem } from '../../src/data/backend'
+import { BASIC_TRAIN } from '../../src/data/basicTrain'
 import type { Store } from '../backend/store'
 import type { Media } from './media'
 
@@ -14,6 +15,9 @@ export function seedDiscover(store: Store, media: Media) {
     banner('ai2', { localUrl: '/pages/music/train/train' }),
     banner('yueli2', { localUrl: '/pages/musicTrain/musicTrain' }),
     banner('shisheng2', { type: 'summer-concert' }),
+    ...Object.keys(BASIC_TRAIN).map((level) =>
+      banner(`basic_${level}`, { localUrl: `/pages/mirkActivity/trainDetail/trainDetail?type=${level}` }),
+    ),
     banner('tolvApp', { openUrl: media.download, scene: 'tolv-banner' }),
   ]
   store.create('version', { key: 'TOLV_BANNER_LIST', value: { bannerList } }, { objectId: 'bannerlist' })

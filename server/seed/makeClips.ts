@@ -3,9 +3,12 @@
  * that records MP4.
  */
 import { chromium } from '@playwright/test'
-import { writeFileSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import sharp from 'sharp'
 import { createMp3Encoder } from 'wasm-media-encoders'
+import { ScoreStore } from '../scores/store'
 
 const RATE = 44100
 /** The first line of 欢乐颂 as [semitones above A4, beats]. */
@@ -101,5 +104,18 @@ async function record({ sound, rate, beats }: { sound: number[]; rate: number; b
   return btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''))
 }
 
+/** Two photographed pages, as rooms hold them. */
+async function makeSheets() {
+  const folder = mkdtempSync(join(tmpdir(), 'sheets-'))
+  const scores = new ScoreStore(folder)
+  for (const page of [1, 2]) {
+    const picture = await scores.page(`Flute-album-${page}`)
+    save(`sheet-${page}.png`, await sharp(picture).png({ palette: true, colours: 16 }).toBuffer())
+  }
+  scores.engraver.close()
+  rmSync(folder, { recursive: true })
+}
+
 await makeVoice()
 await makeFilm()
+await makeSheets()

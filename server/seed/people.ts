@@ -5,14 +5,14 @@ export const PEOPLE = [
     unionId: 'union-lin-001',
     nickName: '林老师',
     gender: 2,
-    avatarUrl: '/static/musician/Violin.png',
+    avatarUrl: '/static/svg/people/lin.svg',
   },
   {
     openId: 'open-yu-0002',
     unionId: 'union-yu-0002',
     nickName: '小雨',
     gender: 2,
-    avatarUrl: '/static/musician/Flute.png',
+    avatarUrl: '/static/svg/people/yu.svg',
   },
   {
     openId: 'open-an-0008',

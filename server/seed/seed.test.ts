@@ -2,8 +2,8 @@ import { existsSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { TableName } from '../../src/data/backend'
 import { openStore, type Store } from '../backend/store'
+import { TABLE_NAMES } from '../backend/tables'
 import { createUsers } from '../backend/users'
 import { isFields, isPointer } from '../backend/values'
 import { readSettings } from '../settings'
@@ -11,8 +11,6 @@ import { seed } from './seed'
 
 const dataDir = mkdtempSync(join(tmpdir(), 'seed-'))
 const settings = { ...readSettings({}), dataDir }
-const TABLES: TableName[] = ['_User', 'appUserInfo', 'userApplication', 'musicRefererInfo', 'musicTrain', 'SummaryList']
-TABLES.push('musicScore', 'album', 'findPageData', 'version')
 let store: Store
 
 beforeAll(async () => {
@@ -24,7 +22,7 @@ afterAll(() => {
   rmSync(dataDir, { recursive: true })
 })
 
-const rows = () => TABLES.flatMap((table) => store.find(table, { limit: 500 }))
+const rows = () => TABLE_NAMES.flatMap((table) => store.find(table, { limit: 500 }))
 /** Every value within a row, however deep. */
 const within = (value: unknown): unknown[] =>
   Array.isArray(value) || isFields(value) ? [value, ...Object.values(value).flatMap(within)] : [value]
@@ -37,7 +35,7 @@ it('leaves no pointer, picture or clip without its target', () => {
 
   const texts = new Set(values.filter((value) => typeof value === 'string'))
   const missing = (start: string, folder: string) =>
-    [...texts].filter((text) => text.startsWith(start) && !existsSync(join(folder, text)))
+    [...texts].filter((text) => text.startsWith(start) && !existsSync(join(folder, text.split('?')[0]!)))
   expect([...missing('/static/', 'public'), ...missing('/media/', dataDir)]).toEqual([])
 })
 
@@ -48,14 +46,29 @@ it('writes once, under ids of 10 characters', async () => {
   expect(rows()).toEqual(before)
 })
 
+it('gives an older store the areas that it lacks, and leaves what people have changed', async () => {
+  store.update('musicCamp', 'camp000002', { name: '王老师小号营' })
+  store.update('appointmentLesson', 'lesson0002', { status: 'delete' })
+  store.remove('course', 'course0010')
+  for (const table of ['studentRelationShip', 'bandList', 'bandUserRelation'] as const)
+    for (const { objectId } of store.find(table)) store.remove(table, objectId)
+  store.remove('_Seeded', store.find('_Seeded', { where: { area: 'relations' } })[0]!.objectId)
+
+  await seed(store, settings)
+  expect(store.find('studentRelationShip')).not.toEqual([])
+  expect(store.get('musicCamp', 'camp000002')).toMatchObject({ name: '王老师小号营' })
+  expect(store.get('appointmentLesson', 'lesson0002')).toMatchObject({ status: 'delete' })
+  expect(store.get('course', 'course0010')).toBeUndefined()
+})
+
 it('gives the accounts the password of the settings, whenever that changes', async () => {
-  const signIn = (password: string) => () => createUsers(store, settings).signIn({ username: '13800000002', password })
-  expect(signIn('123456')).not.toThrow()
+  const signIn = (password: string) => createUsers(store, settings).signIn({ username: '13800000002', password })
+  await signIn('123456')
   await seed(store, { ...settings, password: 'another' })
-  expect(signIn('another')).not.toThrow()
-  expect(signIn('123456')).toThrow()
+  await signIn('another')
+  await expect(signIn('123456')).rejects.toThrow()
 
   store.update('_User', 'login00002', { password: 'her own' })
   await seed(store, { ...settings, password: 'another' })
-  expect(signIn('her own')).not.toThrow()
+  await signIn('her own')
 })

@@ -7,6 +7,7 @@ import { seedHomework } from './homework'
 import { seedLessons } from './lessons'
 import { seedLibrary } from './library'
 import { seedMedia, type Media } from './media'
+import { seedOrders } from './orders'
 import { seedPractice } from './practice'
 import { seedRecords } from './records'
 import { seedRelations } from './relations'
@@ -20,6 +21,7 @@ const AREAS: Record<string, (store: Store, media: Media) => void> = {
   camps: seedCamps,
   lessons: seedLessons,
   records: seedRecords,
+  orders: seedOrders,
   homework: seedHomework,
   rooms: seedRooms,
   relations: seedRelations,

@@ -1,0 +1,86 @@
+import type { FastifyInstance } from 'fastify'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { lessonEnd, lessonStart } from '../../src/data/lessons'
+import { createServer } from '../app'
+import { openStore, type Store } from '../backend/store'
+import { readSettings } from '../settings'
+import { makeLesson } from './home'
+
+const dataDir = mkdtempSync(join(tmpdir(), 'desk-'))
+let server: FastifyInstance
+let store: Store
+
+beforeAll(async () => {
+  server = await createServer({ ...readSettings({}), dataDir, buildDir: join(dataDir, 'none') })
+  store = openStore({ dataDir })
+})
+afterAll(async () => {
+  store.close()
+  await server.close()
+  rmSync(dataDir, { recursive: true })
+})
+
+const save = (address: string, fields: Record<string, string>) =>
+  server.inject({
+    method: 'POST',
+    url: address,
+    headers: { 'content-type': 'application/x-www-form-urlencoded' },
+    payload: new URLSearchParams(fields).toString(),
+  })
+
+it.each([
+  ['somebody at another machine', { remoteAddress: '192.168.1.20' }],
+  ['somebody behind a proxy on this machine', { headers: { 'x-forwarded-for': '192.168.1.20' } }],
+  ['a page of another site', { headers: { origin: 'https://other.test' } }],
+  ['a site whose name leads here', { headers: { host: 'other.test' } }],
+])('is closed to %s', async (_, from) => {
+  expect((await server.inject({ url: '/desk/appUserInfo', ...from })).statusCode).toBe(403)
+  expect((await server.inject('/desk/appUserInfo')).statusCode).toBe(200)
+})
+
+it('shows every table, and a row of each', async () => {
+  const [, ...tables] = (await server.inject('/desk')).body.matchAll(/href="(\/desk\/\w+)"/g)
+  expect(tables.length).toBeGreaterThan(25)
+  for (const [, table] of tables) {
+    const list = await server.inject(table!)
+    const [, row = table!] = /<td><a href="([^"]+)"/.exec(list.body) ?? []
+    expect([list.statusCode, row, (await server.inject(row)).statusCode]).toEqual([200, row, 200])
+  }
+})
+
+it('writes only what was changed: a lesson may have been paid meanwhile', async () => {
+  const before = { lessonBalanceTime: 5, lastAddTimesDate: '2027-01-01', requirePayTimes: 1 }
+  store.update('selectedCourse', 'select0001', { ...before, lessonBalanceTime: 15 })
+  const text = JSON.stringify({ lessonBalanceTime: 5, requirePayTimes: 2 })
+  expect((await save('/desk/selectedCourse/select0001', { before: JSON.stringify(before), text })).statusCode).toBe(303)
+  const row = store.get('selectedCourse', 'select0001')
+  expect(row).toMatchObject({ lessonBalanceTime: 15, requirePayTimes: 2 })
+  expect(row?.lastAddTimesDate).toBeUndefined()
+})
+
+it('keeps a text that cannot be saved, and says why', async () => {
+  const answer = await save('/desk/course/course0001', { before: '{}', text: '{ "courseName": <b> }' })
+  expect(answer.statusCode).toBe(400)
+  expect(answer.body).toContain('没有保存')
+  expect(answer.body).toContain('{ &quot;courseName&quot;: &lt;b&gt; }')
+})
+
+it.each([
+  ['13:20:40', false, 0, 60],
+  ['13:20:40', true, 26, 4],
+  // one that began yesterday is on nobody's timetable
+  ['00:02:10', true, 2, 4],
+])('makes a lesson for two at %s, ending: %s', (time, ending, begun, left) => {
+  const now = new Date(`2027-03-10T${time}`)
+  const lesson = store.get('appointmentLesson', makeLesson(store, 'select0001', ending, now)!)!
+  const minutes = (moment: Date) => Math.round((moment.getTime() - now.getTime() + now.getSeconds() * 1000) / 60_000)
+  expect(lesson).toMatchObject({
+    lessonDate: '2027-03-10',
+    teacherIdList: ['teacher001'],
+    studentIdList: ['student001'],
+  })
+  expect([-minutes(lessonStart(lesson)) + 0, minutes(lessonEnd(lesson))]).toEqual([begun, left])
+})
