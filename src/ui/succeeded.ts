@@ -4,7 +4,10 @@ import { dialogs } from '@/phone'
 type Texts = string | ({ else: string } & { [code in FailCode]?: string })
 
 /** Whether there is `data` now. Of a failure it says the text, or the one for its code. */
-export function succeeded<T>(result: ServiceResult<T>, texts: Texts): result is ServiceResult<T> & { code: '0000' } {
+export function succeeded<R extends ServiceResult<unknown>>(
+  result: R,
+  texts: Texts,
+): result is Extract<R, { code: '0000' }> {
   if (result.code === '0000') return true
   console.error(result.code, result.info)
   dialogs.toast(typeof texts === 'string' ? texts : (texts[result.code] ?? texts.else))

@@ -1,0 +1,113 @@
+import { computed, reactive, shallowRef } from 'vue'
+import type { Course, CourseDay, Person } from '@/data/backend'
+import { nameOf } from '@/data/camps'
+import { formatDate } from '@/data/dates'
+import { weekOf } from '@/data/lessons'
+import type { Row } from '@/data/rows'
+import { dialogs } from '@/phone'
+import {
+  addMusicTag2Camp,
+  createCourse,
+  getAllTeacherFromCampByCampId,
+  getCampDetailByCampId,
+  getCourseByCourseId,
+  updataCourse,
+} from '@/services/camps'
+import { registeRefresh } from '@/store'
+import { covered, succeeded, useOnce } from '@/ui'
+
+const INSTRUMENTS = ['小提琴', '大提琴', '单簧管', '长笛', '萨克斯', '圆号', '长号', '小号', '钢琴']
+
+export type Mode = 'create-course' | 'edit-course' | 'publish-lesson'
+
+/** The week after the one that was opened last; the current one before the first time. */
+export function weekToOpen(lastOpenDate: string) {
+  const today = formatDate(new Date())
+  if (!lastOpenDate) return weekOf(today)
+  return weekOf(/^\d{4}-\d\d-\d\d$/.test(lastOpenDate) ? lastOpenDate : today, 'next')
+}
+
+/** A course of a camp as its managers write it. */
+export function useCourseForm() {
+  const form = reactive({
+    courseName: '',
+    coursePrice: '95',
+    musicianTag: '',
+    courseWay: 'online' as Course['courseWay'],
+    courseDuration: 30,
+    teacherInfoList: [] as Person[],
+  })
+  const stored = shallowRef<Row<'course'>>()
+  const campMusicTags = shallowRef<string[]>([])
+  const musicianList = computed(() => [...new Set([...campMusicTags.value, ...INSTRUMENTS])])
+  const teachers = shallowRef<Person[]>([])
+  const week = computed(() => weekToOpen(stored.value?.lastOpenDate ?? ''))
+  let campId = ''
+  let mode: Mode | undefined
+
+  async function loadTags() {
+    campMusicTags.value = (await getCampDetailByCampId(campId)).data?.musicianTag ?? []
+  }
+  async function loadTeachers() {
+    const { data = [] } = await getAllTeacherFromCampByCampId(campId)
+    teachers.value = data.map((member) => ({
+      ...{ memberId: member.objectId, objectId: member.userInfo.objectId },
+      ...{ avatarUrl: member.userInfo.avatarUrl ?? '', nickName: nameOf(member) },
+    }))
+  }
+  async function loadCourse(courseId: string) {
+    const found = await getCourseByCourseId(courseId)
+    if (!succeeded(found, '查询已有课程失败')) return
+    stored.value = found.data as unknown as Row<'course'>
+    const { courseName, coursePrice, musicianTag, courseWay, courseDuration, teacherInfoList } = stored.value
+    Object.assign(form, { courseName, coursePrice, musicianTag, courseWay, courseDuration })
+    form.teacherInfoList = teacherInfoList ?? []
+  }
+  function begin(camp: string, as: Mode | undefined, courseId = '') {
+    campId = camp
+    mode = as
+    return Promise.all([loadTags(), loadTeachers(), as !== 'create-course' && loadCourse(courseId)])
+  }
+
+  const missing = () =>
+    [
+      [form.courseName, '请添加课程标题'],
+      [form.coursePrice, '请输入课程价格'],
+      [form.teacherInfoList.length, '请至少选择一位老师'],
+      [Number(form.courseDuration), '请确认选择一个而课程时长'],
+      [form.musicianTag.trim(), '请输入乐器名或选择乐器'],
+    ].find(([value]) => !value)?.[1] as string | undefined
+
+  /** Answers whether the course is stored. */
+  const save = useOnce(async () => {
+    const content = missing()
+    if (content) return void dialogs.modal({ title: '提示', content, showCancel: false })
+    // nothing was read: saving would write empty fields over the course
+    if (mode === 'edit-course' && !stored.value) return void dialogs.toast('保存失败')
+    const musicianTag = form.musicianTag.trim()
+    const teacherIdList = form.teacherInfoList.map(({ objectId }) => objectId)
+    const course = { ...form, musicianTag, teacherIdList }
+    const saved = await covered(async () => {
+      const written = stored.value
+        ? await updataCourse(course, campId, stored.value.objectId)
+        : await createCourse({ ...course, lastOpenDate: '', courseDetail: [] }, campId)
+      if (!campMusicTags.value.includes(musicianTag)) await addMusicTag2Camp(campId, musicianTag)
+      return written
+    }, '保存课程中')
+    registeRefresh('music-camp', true, ['course', 'schedule'])
+    if (!succeeded(saved, '保存失败')) return
+    dialogs.toast('保存成功', { icon: 'success' })
+    return true
+  }, 1500)
+
+  /** Keeps the week's template with the course. */
+  const publish = useOnce(async (courseDetail: CourseDay[]) => {
+    if (!stored.value) return
+    const fields = { courseDetail, lastOpenDate: week.value[6]! }
+    const saved = await covered(() => updataCourse(fields, campId, stored.value!.objectId), '保存课程中')
+    if (!succeeded(saved, '保存失败')) return
+    dialogs.toast('保存成功', { icon: 'success' })
+    return true
+  }, 1500)
+  return { form, stored, musicianList, teachers, week, begin, save, publish }
+}
