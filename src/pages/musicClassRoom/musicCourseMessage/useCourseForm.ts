@@ -1,4 +1,4 @@
-import { computed, reactive, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import type { Course, CourseDay, Person } from '@/data/backend'
 import { nameOf } from '@/data/camps'
 import { formatDate } from '@/data/dates'
@@ -41,7 +41,7 @@ export function useCourseForm() {
   const campMusicTags = shallowRef<string[]>([])
   const musicianList = computed(() => [...new Set([...campMusicTags.value, ...INSTRUMENTS])])
   const teachers = shallowRef<Person[]>([])
-  const week = computed(() => weekToOpen(stored.value?.lastOpenDate ?? ''))
+  const week = ref(weekToOpen(''))
   let campId = ''
   let mode: Mode | undefined
 
@@ -62,6 +62,7 @@ export function useCourseForm() {
     const { courseName, coursePrice, musicianTag, courseWay, courseDuration, teacherInfoList } = stored.value
     Object.assign(form, { courseName, coursePrice, musicianTag, courseWay, courseDuration })
     form.teacherInfoList = teacherInfoList ?? []
+    week.value = weekToOpen(stored.value.lastOpenDate)
   }
   function begin(camp: string, as: Mode | undefined, courseId = '') {
     campId = camp
@@ -109,5 +110,6 @@ export function useCourseForm() {
     dialogs.toast('保存成功', { icon: 'success' })
     return true
   }, 1500)
-  return { form, stored, musicianList, teachers, week, begin, save, publish }
+  const turn = (to: 'prev' | 'next') => (week.value = weekOf(week.value[6]!, to))
+  return { form, stored, musicianList, teachers, week, begin, turn, save, publish }
 }

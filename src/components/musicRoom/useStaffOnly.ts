@@ -1,0 +1,15 @@
+import { ref } from 'vue'
+import { onLoad } from '@/phone'
+import { isServiceStaff } from '@/services/camps'
+import { useWayOut } from '@/ui'
+
+/** For pages of the makers' staff: true once it is sure that the user belongs to them; others are sent back. */
+export function useStaffOnly() {
+  const isStaff = ref(false)
+  const giveUp = useWayOut()
+  onLoad(async () => {
+    isStaff.value = await isServiceStaff().catch(() => false)
+    if (!isStaff.value) giveUp('没有权限')
+  })
+  return isStaff
+}
