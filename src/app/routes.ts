@@ -6,6 +6,7 @@ export const ROUTES: [route: string, title?: string, marks?: string][] = [
   ['pages/launchPage/launchPage', undefined, 'QH'],
   ['pages/index/index', undefined, 'H'],
   ['pages/test/test', undefined, 'HS'],
+  ['pages/test/test_pieces', 'TEST'],
   ['pages/test/test_record', 'TEST'],
   ['pages/test/test_uniView', 'TEST'],
   ['pages/music/newAlbum/newAlbum', '专辑'],

@@ -50,6 +50,7 @@ it.each([
 
 it('shortens and reads times', () => {
   expect(['00:04:10', '01:04:10', '04:10'].map(dates.formateDuration)).toEqual(['04:10', '01:04:10', '04:10'])
+  expect([0, 12.9, 65, 120].map(dates.clipLength)).toEqual(['0″', '12″', '1′5″', '2′0″'])
   expect([dates.getHour('08:30'), dates.getHour(8, true)]).toEqual([8, '08:00'])
 })
 

@@ -20,7 +20,7 @@ export function getCurrentDate(kind: number) {
 }
 
 /** Local midnight of the day a text begins with. Slashes, since a day with dashes would be read as UTC. */
-const midnight = (text: string) => new Date(`${text.split(/[ T]/)[0]!.replaceAll('-', '/')} 00:00:00`)
+export const midnight = (text: string) => new Date(`${text.split(/[ T]/)[0]!.replaceAll('-', '/')} 00:00:00`)
 
 function dayAfter(day: string, days: number) {
   const date = midnight(day)
@@ -61,6 +61,12 @@ export function getDateTimeByDeltaSecond(dateTime: string, seconds = 0) {
 
 /** "00:04:10" is shown as "04:10". */
 export const formateDuration = (text: string) => (text.length === 8 && text.startsWith('00:') ? text.slice(3) : text)
+
+/** How long a voice clip is: 65 seconds are 1′5″. */
+export function clipLength(seconds = 0) {
+  const minutes = Math.floor(seconds / 60)
+  return `${minutes ? `${minutes}′` : ''}${Math.floor(seconds % 60)}″`
+}
 
 /** The hour of "08:30" as a number, or the time text of an hour. */
 export function getHour(value: string): number

@@ -1,6 +1,7 @@
 import { onMounted, type Ref } from 'vue'
-import { dialogs, files, messenger, type Scene, storage } from '@/phone'
-import { drawPoster } from './poster'
+import { dialogs, messenger, type Scene, storage } from '@/phone'
+import { savePoster } from '@/ui/poster'
+import { drawAnswer } from './poster'
 
 const FILE = '_doc/code.png'
 
@@ -11,10 +12,8 @@ export function usePoster(canvas: Readonly<Ref<HTMLCanvasElement | null>>) {
   async function createQr() {
     const answer = storage.get('ANSWER_ID')
     if (!answer) throw new Error('no answer to make a poster of')
-    await drawPoster(canvas.value!, answer, 0.95 * document.body.clientWidth, devicePixelRatio || 1)
-    const picture = await new Promise<Blob | null>((resolve) => canvas.value!.toBlob(resolve))
-    if (!picture) throw new Error('the poster could not be encoded')
-    await files.write(FILE, picture)
+    await drawAnswer(canvas.value!, answer, 0.95 * document.body.clientWidth, devicePixelRatio || 1)
+    await savePoster(canvas.value!, FILE)
     isSaved = true
   }
   onMounted(() => createQr().catch((error) => console.error('poster:', error)))

@@ -1,0 +1,11 @@
+/** What people attach to a text: records with `image`, `video` and `audio`. */
+export { default as AddMedia } from './AddMedia.vue'
+export { default as Attachments } from './Attachments.vue'
+export { default as FilmPlayer } from './FilmPlayer.vue'
+export { default as MediaThumb } from './MediaThumb.vue'
+export { default as PictureThumbs } from './PictureThumbs.vue'
+export { default as VoiceClip } from './VoiceClip.vue'
+export { default as VoiceSheet } from './VoiceSheet.vue'
+export { filmFrame, smallPicture } from './thumbnails'
+export { useMedia } from './useMedia'
+export { useVoiceClip } from './useVoiceClip'

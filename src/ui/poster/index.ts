@@ -1,0 +1,3 @@
+/** Pictures that are put together on the phone, to be shared. */
+export { drawPoster, savePoster, type Piece, type PosterSize } from './poster'
+export { drawQrCode } from './qrCode'
