@@ -16,7 +16,13 @@ import { useRename } from './useRename'
 
 /** A member's course: of a teacher only its name, of a student also how far the money reaches. */
 type Line = { name: string; balance?: string }
-export type MemberItem = HandedRow<'campMember'> & { objectId: string; showName: string; lines: Line[] }
+export type MemberItem = HandedRow<'campMember'> & {
+  objectId: string
+  showName: string
+  lines: Line[]
+  /** The instruments of their courses. */
+  tags: string[]
+}
 
 type Selection = Pick<
   HandedRow<'selectedCourse'>,
@@ -44,6 +50,7 @@ async function ask({ type, role, campId }: Whose): Promise<ServiceResult<Omit<Me
     const rows = found.data.map(({ _selectedCourse, ...member }) => ({
       ...member,
       lines: _selectedCourse.map(({ courseName }) => ({ name: courseName })),
+      tags: _selectedCourse.map(({ musicianTag }) => musicianTag),
     }))
     return { ...found, data: rows }
   }
@@ -54,6 +61,7 @@ async function ask({ type, role, campId }: Whose): Promise<ServiceResult<Omit<Me
   const rows = found.data.map(({ _selectedCourse, ...member }) => ({
     ...member,
     lines: _selectedCourse.map((row) => ({ name: row.course.courseName, balance: balanceOf(row) })),
+    tags: _selectedCourse.map(({ course }) => course.musicianTag),
   }))
   return { ...found, data: rows }
 }

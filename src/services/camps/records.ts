@@ -89,6 +89,16 @@ export const getClassRecordList = (memberId: string) =>
     findAll('lessonRecord', { where: { room: toMember(memberId), ...live }, order: 'createdAt' }),
   )
 
+/** What a member has selected, with the member's profile: whom and what a record of their room is about. */
+export const getCoursesOfRoom = (memberId: string) =>
+  answer('0001', '0002', () =>
+    findAll('selectedCourse', {
+      where: { studentMember: toMember(memberId), ...live },
+      include: ['course', 'student'],
+      order: '-updatedAt',
+    }),
+  )
+
 export const createClassRecord = (record: LessonRecord) => answer('0001', '0002', () => create('lessonRecord', record))
 
 export const submitLessonCommitByLessonRecordId = ({

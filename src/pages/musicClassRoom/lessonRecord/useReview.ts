@@ -16,7 +16,12 @@ export function useReview() {
   let id = ''
   let mayWrite: boolean | undefined
 
-  const { content: record, failed, busy, load } = useLoaded(async () => {
+  const {
+    content: record,
+    failed,
+    busy,
+    load,
+  } = useLoaded(async () => {
     const found = dataOf(await getClassRecord(id))
     mayWrite ??= await isReviewer(found.course?.camp?.objectId ?? '').catch(() => undefined)
     return found
@@ -66,7 +71,10 @@ export function useReview() {
 
   return {
     ...{ record, failed, busy, state, score, comment, tags, shownTags },
-    load: (recordId = id) => load((id = recordId)),
+    load(recordId = id) {
+      id = recordId
+      return load()
+    },
     /** Students see the films, other teachers what was written. */
     mayWrite: computed(() => !!record.value && !!mayWrite),
     mayRead: computed(() => !!record.value && (mayWrite || (me().isTeacher && state.value === 'stored'))),
