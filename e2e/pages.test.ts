@@ -59,7 +59,7 @@ test.describe('without motion', () => {
   test('the back button of the browser closes page after page, then leaves', async ({ page }) => {
     await page.goto('about:blank')
     await page.goto(`/#/${TABS[4]!.route}`)
-    await page.getByRole('button', { name: '师生陪练' }).click()
+    await page.getByRole('button', { name: '师生陪练', exact: true }).click()
     await expect(inFront(page, TABS[3]!.route)).toBeVisible()
 
     for (const route of [CALENDAR, 'pages/my/aboutAs', 'pages/music/daily/daily']) await open(page, route)
