@@ -20,7 +20,7 @@ test('signing in answers the person that was chosen', async ({ page }) => {
   await page.evaluate(() => window.postMessage({ ok: true, user: { nickName: 'somebody' } }))
   await press(page, '小雨')
   expect(await user).toMatchObject({ before: 'refused', nickName: '小雨', unionId: 'union-yu-0002' })
-  expect((await user).avatarUrl).toMatch(/^http.*Flute\.png$/)
+  expect((await user).avatarUrl).toMatch(/^http.*yu\.svg$/)
   await expect(page.locator('#outside')).toHaveCount(0)
 })
 

@@ -1,4 +1,7 @@
 import { absent } from './absent'
+import { dialogsFor } from './dialogs/dialogs'
+import { servedFiles } from './files/ownFiles'
+import { linksFor } from './links/links'
 import { networkFor } from './network/network'
 import type { Phone, PhoneHost, SharedPhone } from './phone'
 import { ownStore } from './storage/ownStore'
@@ -43,12 +46,19 @@ export function localPhone(): Phone {
   })
 }
 
+/** Made at the first call: the app's own document and the tests get another one in time. */
+function atFirstCall<T extends object>(make: () => T): T {
+  let made: T | undefined
+  return new Proxy({} as T, { get: (_, name) => (made ??= make())[name as keyof T] })
+}
+
 function nowhere(): SharedPhone {
+  const scope = () => ({ window, ended: new AbortController().signal })
   return {
     pages: absent('pages'),
-    dialogs: absent('dialogs'),
+    dialogs: atFirstCall(() => dialogsFor(scope())),
     storage: absent<Phone['storage']>('storage', { get: () => null, text: () => null }),
-    files: absent('files'),
+    files: absent<Phone['files']>('files', servedFiles),
     zip: absent('zip'),
     database: absent('database'),
     webviews: absent<Phone['webviews']>('webviews', { get: () => undefined, top: () => undefined }),
@@ -57,7 +67,7 @@ function nowhere(): SharedPhone {
     media: absent('media'),
     plugins: absent('plugins'),
     messenger: absent('messenger'),
-    links: absent<Phone['links']>('links', { isInstalled: () => false }),
+    links: atFirstCall(() => ({ ...linksFor(scope()), isInstalled: () => false })),
     events: absent('events'),
   }
 }

@@ -1,13 +1,18 @@
 import { phoneError } from '../error'
+import type { Files } from './contract'
 import type { Disk } from './disk'
+import { isWithin, place } from './paths'
 
 const refuse = async (path: string) => {
   throw phoneError('forbidden', `${path} is read only`)
 }
 
-/** Where the app itself is served; its document owns the phone. */
+/** Where the app itself is served: its own document lies at the root, the pages of its web views deeper. */
 export const servedAddress = (path: string) =>
-  new URL(path.split('/').slice(1).map(encodeURIComponent).join('/'), document.baseURI).href
+  new URL(
+    path.split('/').slice(1).map(encodeURIComponent).join('/'),
+    document.baseURI.replace(/hybrid\/html\/pages\/.*/, ''),
+  ).href
 
 async function read(path: string) {
   const answer = typeof document === 'undefined' ? undefined : await fetch(servedAddress(path)).catch(() => undefined)
@@ -27,4 +32,17 @@ export const ownFiles: Disk = {
   write: refuse,
   makeFolder: refuse,
   remove: refuse,
+}
+
+async function own(path: string) {
+  const at = place(path)
+  if (!isWithin(at, '_www')) throw phoneError('missing', `${path} is not available here`)
+  return at
+}
+
+/** For a page alone in a browser, which has the app's own files and no others. */
+export const servedFiles: Pick<Files, 'readText' | 'readBytes' | 'address'> = {
+  readText: async (path) => (await read(await own(path))).text(),
+  readBytes: async (path) => (await read(await own(path))).arrayBuffer(),
+  address: async (path) => servedAddress(await own(path)),
 }

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { mount } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
+import { PAGE, PageLife } from '../pages/hooks'
 import type { Webview } from './contract'
 import WebviewBox from './WebviewBox.vue'
 import { scopeOf, viewOf } from './webviews'
@@ -21,4 +22,24 @@ it('reaches the page that embeds it, and ends with the page', async () => {
   page.unmount()
   expect(ended.aborted).toBe(true)
   await vi.waitFor(() => expect(closed).toHaveBeenCalledOnce())
+})
+
+it('hands the back key to the view for as long as the view wants it', () => {
+  const life = new PageLife()
+  const page = mount(WebviewBox, {
+    props: { src: '' },
+    attrs: { srcdoc: 'Theory' },
+    attachTo: document.body,
+    global: { provide: { [PAGE as symbol]: life } },
+  })
+  const frameElement = page.find('iframe').element
+  const view = viewOf(Object.assign(frameElement.contentWindow!, { frameElement }))
+  const onBack = vi.fn()
+  expect(life.fire('back')).toEqual([false])
+  view.onBack(onBack)
+  expect(life.fire('back')).toEqual([true])
+  view.onBack(undefined)
+  expect(life.fire('back')).toEqual([false])
+  expect(onBack).toHaveBeenCalledOnce()
+  page.unmount()
 })

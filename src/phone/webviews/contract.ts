@@ -50,8 +50,11 @@ export interface View {
   ready(): Promise<void>
   /** Lets `set` and `call` reach the members of `target`, and nothing else. */
   expose(name: string, target: object): void
-  /** Takes the back key over this view; without it the view closes. A page keeps the key over a view that it embeds. */
-  onBack(run: () => void): void
+  /**
+   * Takes the back key over this view, or gives it back: then the view closes, or the page that embeds it. That page can't
+   * be left by `pages.back()` either while the view has the key.
+   */
+  onBack(run: (() => void) | undefined): void
   /** To the page that embeds this view: the `message` event of its `WebviewBox`. */
   post(data: unknown): void
   close(): void

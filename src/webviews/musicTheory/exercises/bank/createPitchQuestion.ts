@@ -1,0 +1,32 @@
+import { parseNoteName } from '../../shared/music'
+import { pickDistinct } from '../../shared/values'
+import { newQuestion, type CreateQuestions } from './question'
+import { pitch } from './tables/pitch'
+
+/** Single notes: to be named, or to be written. */
+export const createPitchQuestion: CreateQuestions = (type, count, { score } = {}) =>
+  pickDistinct(count, pitch).map((place) => {
+    const { itName, musicName, groupName } = pitch[place]!
+    const note = { ...parseNoteName(itName), duration: '1' }
+    const staff = { TimeSignature: '', Clef: 'treble' }
+    if (type === 'noteconstruction')
+      return newQuestion(type, score, {
+        title1: '根据指定音符在乐谱上构建音符',
+        title2: musicName,
+        tag1: groupName,
+        question: { initQuestion: { ...staff, toneList: [] } },
+        questionAnswer: { content: [note] },
+      })
+    return newQuestion(type, score, {
+      title1: '请辨认下列音符:',
+      tag1: groupName,
+      question: { initQuestion: { ...staff, toneList: [note] } },
+      questionAnswer: { content: noteNameOf(musicName) },
+    })
+  })
+
+/** "#c1" as the keys give it. */
+function noteNameOf(musicName: string) {
+  const [, accidental = '', keyName = '', group = ''] = /^([#b]?)([A-Ga-g])(\d?)$/.exec(musicName) ?? []
+  return { keyName, group, accidental }
+}

@@ -1,0 +1,39 @@
+import { deepClone } from '@/data/values'
+import type { TypeCode } from '../../shared/codes'
+import { judgeQuestion } from '../../shared/judge'
+import type { PaperInfo, TypeTotals } from '../../shared/records'
+import { theory } from '../../shared/store'
+import { isEmpty } from '../../shared/values'
+
+/** Counts the answers of a handed-in paper by type, level and tag. What was skipped doesn't count. */
+export function updateByQuestionList({ questionList, level }: PaperInfo) {
+  const totals = deepClone(theory.totalData)
+  for (const question of questionList) {
+    if (isEmpty(question.answer.content)) continue
+    const { tag } = entryOf(totals, question.type, level)
+    const verdict = judgeQuestion(question) ? 'correct' : 'wrong'
+    for (const tagKey of [question.tag1, question.tag2, question.tag3]) {
+      if (!tagKey) continue
+      let counter = tag.find((one) => one.tagKey === tagKey)
+      if (!counter) tag.push((counter = { tagKey, correct: 0, wrong: 0 }))
+      counter[verdict]++
+    }
+  }
+  theory.setTotalData(totals)
+  return totals
+}
+
+function entryOf(totals: TypeTotals[], type: TypeCode, level: string | undefined) {
+  const entry = totals.find((one) => one.type === type && one.level === level)
+  if (entry) return entry
+  totals.push({ type, ...(level !== undefined && { level }), tag: [] })
+  return totals.at(-1)!
+}
+
+/** All answers to questions of a type, whatever the level. */
+export function getTotalInfoByType(type: TypeCode) {
+  const counters = theory.totalData.filter((entry) => entry.type === type).flatMap(({ tag }) => tag)
+  const sum = (verdict: 'correct' | 'wrong') => counters.reduce((total, counter) => total + counter[verdict], 0)
+  const [correctQTY, wrongQTY] = [sum('correct'), sum('wrong')]
+  return { type, totalQTY: correctQTY + wrongQTY, correctQTY, wrongQTY }
+}

@@ -1,0 +1,66 @@
+import { computed, ref, type Ref } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { dialogs } from '@/phone'
+import { hasWayBack } from '../../router'
+import type { PaperQuery, Query } from '../../shared/records'
+import { newPaper } from '../../shared/startPaper'
+import { tran } from '../../shared/store'
+
+/** Whether the paper in work is the one that the address asks for. Screens of the app have just put theirs there. */
+function isWanted({ type }: Query) {
+  if (!tran.questions?.questionList.length) return false
+  if (type === 'reAnswer' || hasWayBack()) return true
+  const { papertype, questionList } = tran.questions
+  return tran.questionState === 1 && type === (papertype === 'exam' ? 'mockexams' : questionList[0]!.type)
+}
+
+/** The paper in work: where the pupil is, and the ways on. Each of them takes the answer along. */
+export function usePaper(area: Readonly<Ref<{ upLoadAn(): void } | null>>) {
+  const router = useRouter()
+  const query = useRoute().query as Query
+  const isOpen = ref(false)
+  const isSolved = ref(false)
+  const paper = computed(() => (isOpen.value ? tran.questions : undefined))
+  const question = computed(() => paper.value?.questionList[tran.questionIndex - 1])
+
+  async function open() {
+    if (!isWanted(query) && !(await newPaper(query as unknown as PaperQuery))) return router.replace({ name: 'train' })
+    const { questionList, title1 } = tran.questions!
+    if (tran.questionState !== 1) {
+      tran.setQuestionState(1)
+      tran.setQuestionIndex(1)
+    }
+    if (tran.questionIndex > questionList.length) tran.setQuestionIndex(questionList.length)
+    document.title = title1
+    isOpen.value = true
+  }
+  void open()
+
+  const keep = () => tran.getQuestionList(paper.value!)
+  function offerAnswer() {
+    area.value?.upLoadAn()
+    keep()
+  }
+
+  function mynextquestion() {
+    offerAnswer()
+    if (tran.questionIndex >= paper.value!.questionList.length) dialogs.toast('最后一题了')
+    else tran.addQuestionIndex()
+  }
+  function mypreviousquestion() {
+    offerAnswer()
+    if (tran.questionIndex <= 1) dialogs.toast('第一题了')
+    else tran.delQuestionIndex()
+  }
+  function goAnswer() {
+    offerAnswer()
+    isSolved.value = true
+  }
+  function showscantron() {
+    offerAnswer()
+    void router.push({ name: 'paperScantron', query })
+  }
+
+  const isReview = 'r1' in query
+  return { paper, question, isSolved, isReview, keep, mynextquestion, mypreviousquestion, goAnswer, showscantron }
+}

@@ -1,0 +1,17 @@
+import '@vexflow-fonts/leland/index.css'
+import '@/ui/look/index.css'
+import { createApp } from 'vue'
+import { view } from '@/phone'
+import { router } from './router'
+import { userId } from './shared/store'
+import TheoryApp from './TheoryApp.vue'
+
+// the page around this one says who is learning: a word, "@" and the id
+view.expose('window', { jsfunction: (text: string) => userId.set(text.split('@')[1] ?? '') })
+
+// a phone marks its tablets by itself
+if (!view.inPhone && Math.min(innerWidth, innerHeight) > 512) document.documentElement.dataset.device = 'iPad'
+
+// staves are measured by their signs
+await document.fonts.load('30pt Leland', '\uE050').catch(console.error)
+createApp(TheoryApp).use(router).mount('#app')

@@ -1,0 +1,56 @@
+import { createMemoryHistory, createRouter, createWebHashHistory, type RouterHistory } from 'vue-router'
+import { dialogs, pages, view } from '@/phone'
+import { ROUTES } from './routes'
+import { load } from './shared/found'
+import { tran } from './shared/store'
+
+declare module 'vue-router' {
+  interface RouteMeta {
+    title: string
+  }
+}
+
+// frames share the browser's back button with the phone, which serves it as its back key
+const history = view.inPhone ? createMemoryHistory() : createWebHashHistory()
+if (view.inPhone && location.hash) history.replace(location.hash.slice(1))
+const canGoBack = watchWayBack(history)
+
+export const router = createRouter({
+  history,
+  routes: [
+    ...ROUTES.map(([name, path, title, screen]) => ({ name, path, meta: { title }, component: load(screen) })),
+    { path: '/:elsewhere(.*)*', redirect: '/train' },
+  ],
+})
+
+router.beforeEach((to) => {
+  document.title = to.meta.title || 'RAdu'
+  // the paper of another time is kept again before it goes on
+  if (to.name === 'apaperList' && to.query.type === 'reAnswer' && tran.questions) tran.getQuestionList(tran.questions)
+})
+router.afterEach(() => view.onBack(hasWayBack() ? goBack : undefined))
+// its script didn't load
+router.onError(() => dialogs.toast('网络错误请重试'))
+
+const isHome = () => router.currentRoute.value.name === 'train'
+/** Whether the arrow leads to another screen. */
+export const hasWayBack = () => canGoBack() && !isHome()
+
+/** The arrow and the phone's back key: the screen before, or out of the app. */
+export function goBack() {
+  if (hasWayBack()) router.back()
+  else if (view.inPhone) void pages.back()
+  else void router.push({ name: 'train' })
+}
+
+/** Opened by a link, the first screen has nothing behind it. */
+function watchWayBack(history: RouterHistory) {
+  let steps = 0
+  const { push } = history
+  history.push = (...to) => {
+    steps++
+    push(...to)
+  }
+  history.listen((_to, _from, { delta }) => (steps += delta))
+  return () => steps > 0
+}

@@ -1,0 +1,108 @@
+import { reactive } from 'vue'
+import { ownStore, type OwnKeys } from '@/phone'
+import type { HistoryEntry, PaperInfo, TypeTotals } from './records'
+
+const kept = ownStore('theory')
+
+/** One kept value, as JSON. */
+class StorageItem<T> {
+  constructor(private name: OwnKeys['theory']) {}
+
+  get(): T | undefined {
+    try {
+      return JSON.parse(kept.get(this.name) ?? 'null') ?? undefined
+    } catch {
+      return undefined
+    }
+  }
+  /** Room comes from the oldest papers of the history: the one in work is worth more. */
+  save(value: T): T {
+    while (!kept.set(this.name, JSON.stringify(value)) && forgetOldest());
+    return value
+  }
+  clear() {
+    kept.remove(this.name)
+  }
+}
+
+const question = new StorageItem<PaperInfo>('question')
+const questionIndex = new StorageItem<number>('questionIndex')
+const questionState = new StorageItem<0 | 1 | 2>('questionState')
+const paperList = new StorageItem<HistoryEntry[]>('paperList')
+const totalData = new StorageItem<TypeTotals[]>('totalData')
+
+/** As much of the history as there is room for. */
+function keepHistory(papers: HistoryEntry[]) {
+  while (papers.length && !kept.set('paperList', JSON.stringify(papers))) papers = papers.slice(1)
+  tran.paperList = papers
+}
+function forgetOldest() {
+  if (!tran.paperList.length) return false
+  keepHistory(tran.paperList.slice(1))
+  return true
+}
+
+/** The paper in work, the papers handed in. Every change is kept at once. */
+export const tran = reactive({
+  questions: question.get(),
+  /** From 1. */
+  questionIndex: questionIndex.get() || 1,
+  /** 1: a paper is in work in the runner, 2: a comparison on its own page, 0: nothing to go on with. */
+  questionState: questionState.get() || 0,
+  /** What the report scores. */
+  questionsComplete: undefined as PaperInfo | undefined,
+  /** The oldest first. */
+  paperList: paperList.get() ?? [],
+
+  /** Makes a paper the one in work, or keeps what was answered in it. */
+  getQuestionList(paper: PaperInfo) {
+    tran.questions = question.save(paper)
+  },
+  setQuestionIndex(index: number) {
+    tran.questionIndex = questionIndex.save(index)
+  },
+  addQuestionIndex() {
+    tran.setQuestionIndex(tran.questionIndex + 1)
+  },
+  delQuestionIndex() {
+    tran.setQuestionIndex(tran.questionIndex - 1)
+  },
+  setQuestionState(state: 0 | 1 | 2) {
+    tran.questionState = questionState.save(state)
+  },
+  setQuestionComplete(paper: PaperInfo) {
+    tran.questionsComplete = paper
+  },
+  clearQuestionStorage() {
+    question.clear()
+    tran.questions = undefined
+  },
+  clearQuestionStorageState() {
+    questionState.clear()
+    tran.questionState = 0
+  },
+  clearQuestionStorageIndex() {
+    questionIndex.clear()
+    tran.questionIndex = 1
+  },
+  addPaperStorage(entry: HistoryEntry) {
+    keepHistory([...tran.paperList, entry])
+  },
+})
+
+/** What the other screens share. */
+export const theory = reactive({
+  /** The chosen tab of the home screen: 4 lessons, 0 exam points, 1 topics, 2 exams, 6 records. */
+  menuTypeIdx: 1,
+  examAnalysisTypeIdx: 0,
+  totalData: totalData.get() ?? [],
+  setTotalData(totals: TypeTotals[]) {
+    theory.totalData = totalData.save(totals)
+  },
+})
+
+/** Who is learning; the phone's app says it. Nobody is ''. */
+export const userId = {
+  get: () => kept.get('USER_UNIONID') ?? '',
+  set: (id: string) => (id ? void kept.set('USER_UNIONID', id) : kept.remove('USER_UNIONID')),
+}

@@ -1,0 +1,48 @@
+import { soundOutput } from '@/engine/sounds/output'
+import { loadPreset } from '@/engine/sounds/presets'
+import { CLICK } from '@/engine/sounds/requests'
+import { Sampler } from '@/engine/sounds/sampler'
+import { midiOf } from '../shared/music'
+import type { ToneNote } from '../shared/records'
+
+const PIANO = 'Piano'
+const CLICK_NAME = 'METRO--'
+
+/** What sounds for a note: a key of the piano or a click. A name that is neither stays silent. */
+export function soundOf({ tone, pitch, sharp }: Pick<ToneNote, 'tone' | 'pitch' | 'sharp'>) {
+  // the click is recorded more softly than the piano
+  if (tone.includes(CLICK_NAME)) return { preset: CLICK, pitch: tone === 'METRO--di' ? 72 : 79, volume: 8 }
+  if (!/^[A-G]$/.test(tone)) return undefined
+  return { preset: PIANO, pitch: midiOf({ tone, pitch: parseInt(String(pitch)), sharp }), volume: 0.5 }
+}
+
+/** Plays notes at times of the audio clock, in seconds. Whoever plays silences everybody else first. */
+export class TheoryAudioPlayer {
+  private sampler?: Sampler
+
+  /** Loads the sounds, so that the first tap finds them. What doesn't load stays silent, and is tried again. */
+  async prepare() {
+    const { context } = soundOutput()
+    await Promise.all([PIANO, CLICK].map((preset) => loadPreset(preset, context).catch(console.error)))
+  }
+
+  /** Resolves when the next note can be heard. Call it from the tap: else a phone allows no sound. */
+  async ready() {
+    await Promise.all([soundOutput().clock.start(), this.prepare()])
+  }
+
+  getCurrentTime = () => soundOutput().context.currentTime
+
+  play(at: number, note: ToneNote, seconds: number) {
+    const sound = soundOf(note)
+    this.sampler ??= new Sampler(soundOutput())
+    if (sound) this.sampler.play({ ...sound, seconds }, at)
+  }
+
+  stop() {
+    this.sampler?.stop()
+  }
+}
+
+/** The one player of the app. */
+export const audioPlayer = new TheoryAudioPlayer()

@@ -1,0 +1,77 @@
+import { onBeforeUnmount, ref, watch } from 'vue'
+import type { ToneNote } from '../shared/records'
+import { tran } from '../shared/store'
+import { audioPlayer } from './theoryAudioPlayer'
+
+const lengthOf = ({ duration }: ToneNote, whole: number) => whole / (parseFloat(String(duration)) || 1)
+const isRest = ({ duration }: ToneNote) => String(duration).includes('r')
+
+/** When each note that sounds begins, and for how long, if a whole note takes `whole` seconds. */
+export function timesOf(notes: ToneNote[], whole: number) {
+  let total = 0
+  const times = notes.flatMap((note) => {
+    const at = total
+    const seconds = lengthOf(note, whole)
+    total += seconds
+    return isRest(note) ? [] : [{ note, at, seconds }]
+  })
+  return { times, total }
+}
+
+const COUNT_IN = 4
+
+/** Plays a list of notes and moves a bar. Another question, or the end of the component, ends the sound. */
+export function usePlayback() {
+  audioPlayer.prepare().catch(console.error)
+  const played = ref(0)
+  const beatsLeft = ref(0)
+  let timers: ReturnType<typeof setTimeout>[] = []
+  let turn = 0
+
+  function reset() {
+    turn++
+    timers.forEach(clearInterval)
+    timers = []
+    audioPlayer.stop()
+    played.value = beatsLeft.value = 0
+  }
+
+  function moveBar(total: number, step: number) {
+    let steps = 0
+    const timer = setInterval(() => {
+      played.value = Math.min(1, (++steps * step) / total)
+      if (played.value === 1) clearInterval(timer)
+    }, step * 1000)
+    timers.push(timer)
+  }
+
+  function countDown(beat: number, then: () => void) {
+    beatsLeft.value = COUNT_IN
+    const timer = setInterval(() => {
+      if (--beatsLeft.value) return
+      clearInterval(timer)
+      then()
+    }, beat * 1000)
+    timers.push(timer)
+  }
+
+  /**
+   * All in seconds: the length of a whole note, how often the bar moves, and the beat of a list that begins with four
+   * clicks. The bar waits for their end.
+   */
+  async function play(notes: ToneNote[], { whole, step, beat }: { whole: number; step: number; beat?: number }) {
+    reset()
+    const mine = turn
+    await audioPlayer.ready()
+    if (mine !== turn) return
+    const { times, total } = timesOf(notes, whole)
+    const start = audioPlayer.getCurrentTime()
+    for (const { note, at, seconds } of times) audioPlayer.play(start + at, note, seconds)
+    if (beat) countDown(beat, () => moveBar(total - COUNT_IN * beat, step))
+    else if (total) moveBar(total, step)
+  }
+
+  watch(() => tran.questionIndex, reset)
+  onBeforeUnmount(reset)
+  return { played, beatsLeft, play, reset }
+}
