@@ -35,6 +35,11 @@ export const COMPANY: string = set.VITE_COMPANY ?? 'Vexa'
 /** What people are sent who are to try the app. */
 export const INTRODUCTION_URL: string = set.VITE_INTRODUCTION_URL ?? DOWNLOAD_URL
 export const LOGO_URL: string = set.VITE_LOGO_URL ?? `${ORIGIN}/static/images/app-512.png`
+/** Where the app can be rated and updated. */
+export const APP_STORE_URL: string = set.VITE_APP_STORE_URL ?? 'itms-apps://itunes.apple.com/app/vexa'
+export const WEB_STORE_URL: string = set.VITE_WEB_STORE_URL ?? DOWNLOAD_URL
+export const SERVICE_PHONE: string = set.VITE_SERVICE_PHONE ?? '400-000-0000'
+export const COMPANY_ADDRESS: string = set.VITE_COMPANY_ADDRESS ?? '上海市'
 /** The customer service's account of the messenger. */
 export const SERVICE_ACCOUNT: string = set.VITE_SERVICE_ACCOUNT ?? 'vexa-service'
 
