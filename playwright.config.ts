@@ -27,6 +27,8 @@ export default defineConfig({
     // a page on its way in would stand beside the one it covers
     contextOptions: { reducedMotion: 'reduce' },
     screenshot: 'only-on-failure',
+    // else the app's own copy would answer in place of the build, and of what a test puts there
+    serviceWorkers: 'block',
     launchOptions: {
       executablePath: chromium(),
       args: [

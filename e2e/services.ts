@@ -1,3 +1,4 @@
+import vue from '@vitejs/plugin-vue'
 import { fileURLToPath } from 'node:url'
 import type { Frame, Page } from '@playwright/test'
 import { build, type Rollup } from 'vite'
@@ -9,6 +10,7 @@ export async function bundle(module: string, name: string): Promise<string> {
   const built = await build({
     configFile: false,
     logLevel: 'error',
+    plugins: [vue()],
     resolve: { alias: { '@': src } },
     define: { 'process.env.NODE_ENV': '"production"' },
     build: { write: false, lib: { entry: `${src}/services/${module}`, formats: ['iife'], name } },
