@@ -464,6 +464,8 @@ export interface Task {
   times: number
   room?: Pointer<'campMember'>
   newAnsCnt?: number
+  /** Of its own for every new one, so that a second sending is known as one. */
+  draft?: string
   course?: Pointer<'course'>
   extend?: { imgUrl: { phone: string; ipad: string } }
 }
@@ -477,6 +479,8 @@ export interface Answer {
   taskInfo?: Pointer<'musicTask'>
   score?: number
   comment?: AnswerComment[]
+  /** As in `musicTask`. */
+  draft?: string
   type?: 'schedule'
   campInfo?: Pointer<'musicCamp'>
   isTopping?: 'top' | ''

@@ -47,3 +47,8 @@ export function teachersOf({ teacherInfoList = [] }: Partial<Pick<Course, 'teach
   const names = teacherInfoList.map(({ nickName }) => nickName).join('、')
   return teacherInfoList.length > most ? `${names} ${teacherInfoList.length}位老师` : names
 }
+
+/** Who was taught in a held lesson: its one student, or those who came to it. */
+export const pupilsOf = ({ student, studentInfoList = [] }: { student?: Nick; studentInfoList?: Nick[] }) =>
+  (student ? [student] : studentInfoList).map(({ nickName }) => nickName).join('、')
+type Nick = Partial<Pick<Profile, 'nickName'>>

@@ -1,6 +1,7 @@
 import { bench } from '../bench'
 import { phoneError } from '../error'
 import worklet from './blocks.worklet?worker&url'
+import { getUserMedia } from './userMedia'
 
 export const SAMPLE_RATE = 48000
 
@@ -10,13 +11,17 @@ export interface Microphone {
 
 /**
  * Opens the microphone, as it is: no filter works on the sound. `hear` gets one channel in blocks of 1024 samples.
- * Resolves when sound arrives; without permission it rejects with `refused`.
+ * Resolves when sound arrives; without permission it rejects with `refused`. `onLost` runs when the microphone goes away,
+ * as with an unplugged headset: from then on only silence would be heard.
  */
-export async function openMicrophone(hear: (block: Float32Array<ArrayBuffer>) => void): Promise<Microphone> {
+export async function openMicrophone(
+  hear: (block: Float32Array<ArrayBuffer>) => void,
+  onLost = () => {},
+): Promise<Microphone> {
   const context = new AudioContext({ sampleRate: SAMPLE_RATE })
   try {
     await context.audioWorklet.addModule(worklet)
-    const sound = await (bench.microphone ? soundFile(context, bench.microphone) : microphone(context))
+    const sound = await (bench.microphone ? soundFile(context, bench.microphone) : microphone(context, onLost))
     const blocks = new AudioWorkletNode(context, 'blocks', {
       numberOfOutputs: 0,
       channelCount: 1,
@@ -48,10 +53,12 @@ interface Sound {
   close(): void
 }
 
-async function microphone(context: AudioContext): Promise<Sound> {
-  const stream = await navigator.mediaDevices.getUserMedia({
+async function microphone(context: AudioContext, onLost: () => void): Promise<Sound> {
+  const stream = await getUserMedia({
     audio: { channelCount: 1, echoCancellation: false, noiseSuppression: false, autoGainControl: false },
   })
+  // closing it here is no such event
+  for (const track of stream.getTracks()) track.onended = onLost
   return {
     open: (to) => void context.createMediaStreamSource(stream).connect(to),
     close: () => stream.getTracks().forEach((track) => track.stop()),

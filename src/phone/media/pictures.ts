@@ -1,9 +1,9 @@
 import { phoneError } from '../error'
 import type { Files } from '../files/contract'
-import { addressOf, isFile, lastPart, read } from './source'
+import { addressOf, isFile, nameOf, read } from './source'
 
 export async function pictureInfo(files: Files, source: string) {
-  const path = isFile(source) ? source : await files.temporary(lastPart(source) || 'picture', await read(files, source))
+  const path = isFile(source) ? source : await files.temporary(nameOf(source) || 'picture', await read(files, source))
   const picture = new Image()
   picture.src = await files.address(path)
   await picture.decode().catch(() => {
@@ -16,6 +16,6 @@ export async function pictureInfo(files: Files, source: string) {
 export async function saveToAlbum(files: Files, path: string) {
   const link = document.createElement('a')
   link.href = await addressOf(files, path)
-  link.download = lastPart(path)
+  link.download = nameOf(path)
   link.click()
 }

@@ -32,7 +32,7 @@ export async function record(files: Files, ended: AbortSignal, options: Recorder
   }
 
   try {
-    const microphone = await openMicrophone(hear)
+    const microphone = await openMicrophone(hear, stop)
     const finished = stopped.then(async () => {
       microphone.close()
       busy = false

@@ -1,3 +1,4 @@
+import { lastPart } from '@/data/paths'
 import { phoneError } from '../error'
 import type { Files } from '../files/contract'
 
@@ -7,11 +8,7 @@ export const isFile = (source: string) => /^\/*_(doc|documents|downloads|temp|ww
 /** What `<img>`, `<audio>` and `<video>` can load. */
 export const addressOf = async (files: Files, source: string) => (isFile(source) ? files.address(source) : source)
 
-export const lastPart = (source: string) =>
-  source
-    .replace(/[?#].*/, '')
-    .split('/')
-    .at(-1)!
+export const nameOf = (source: string) => lastPart(source.replace(/[?#].*/, ''))
 
 export async function read(files: Files, source: string): Promise<Blob> {
   const answer = await fetch(await addressOf(files, source)).catch(() => undefined)

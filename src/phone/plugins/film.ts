@@ -10,19 +10,31 @@ export interface Film {
   finish(): Promise<Blob>
 }
 
-/** Films the tab after `delay` ms. The microphone goes onto the tab's own sound track: a browser records no second one. */
-export function film(tab: MediaStream, microphone: Promise<MediaStream | undefined>, delay: number): Film {
+interface Options {
+  /** In ms. */
+  delay: number
+  /** Goes onto the picture's own sound track: a browser records no second one. */
+  microphone?: Promise<MediaStream | undefined>
+  /** Of the picture; the browser's own choice makes large files. */
+  bitsPerSecond?: number
+}
+
+/** Films a tab, or what the camera sees. */
+export function film(source: MediaStream, { delay, microphone, bitsPerSecond }: Options): Film {
   const sound = new AudioContext()
   const track = sound.createMediaStreamDestination()
   const hear = (stream?: MediaStream) => {
     if (stream?.getAudioTracks().length) sound.createMediaStreamSource(stream).connect(track)
   }
-  hear(tab)
-  void microphone.then(hear)
+  hear(source)
+  void microphone?.then(hear)
 
-  const [picture] = tab.getVideoTracks()
+  const [picture] = source.getVideoTracks()
   const [ending, mimeType] = KINDS.find(([, type]) => MediaRecorder.isTypeSupported(type)) ?? KINDS[1]
-  const recorder = new MediaRecorder(new MediaStream([picture!, ...track.stream.getTracks()]), { mimeType })
+  const recorder = new MediaRecorder(new MediaStream([picture!, ...track.stream.getTracks()]), {
+    mimeType,
+    videoBitsPerSecond: bitsPerSecond,
+  })
   const pieces: Blob[] = []
   recorder.ondataavailable = ({ data }) => pieces.push(data)
   const stopped = new Promise((resolve) => (recorder.onstop = resolve))

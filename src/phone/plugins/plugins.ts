@@ -17,6 +17,7 @@ export function pluginsFor(scope: Scope, files: Files, settings: PhoneSettings):
     tolvSoundfontWriteRead: () => textFiles(files, (text) => decipher(text, settings)),
     tolvCryptor: () => cipher(settings),
     tolvScreenRecord: async () => (await import('./screenRecord')).screenRecord(scope, files),
+    rtcsdk: async () => (await import('./videoRoom')).videoRoom(scope, settings),
   }
   return {
     async create(name) {

@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { device, files, storage, type Webview } from '@/phone'
 import { fakePhone } from '@/phone/fake'
-import { isScoreReady, libraryPiece, openPiece, syllabusPiece, type Opening } from '.'
+import { isScoreReady, libraryPiece, localPiece, openPiece, syllabusPiece, type Opening } from '.'
 
 const done: string[] = []
 const closers: (() => void)[] = []
@@ -143,6 +143,10 @@ it('tells library scores from pieces of the catalogue by their path', () => {
   const score = { musicScoreId: 'm7', musicScoreName: '茉莉花', musicInstrumentEn: 'Flute' }
   const path = '/_documents/cloudMusicXML/m7.d'
   expect(libraryPiece(score)).toMatchObject({ musicInstrument: 'Flute', musicScorePath: path, musicScoreLocal: false })
+  expect(localPiece({ ...score, musicScoreId: 'Horn-7' })).toMatchObject({
+    ...{ musicInstrument: 'Horn', musicScorePath: '', musicScoreLocal: true },
+    config: { marginTop: 0, zoom: 0.7, between: 7 },
+  })
   expect(syllabusPiece('Flute-sy-1-1-1', { real_person_audio: 'a.mp3' })).toMatchObject({
     ...{ musicInstrument: 'Flute', musicScorePath: '', musicScoreLocal: true },
     ...{ real_person_image_list: [], real_person_audio: 'a.mp3', real_person_video: '' },

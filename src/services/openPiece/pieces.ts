@@ -40,3 +40,16 @@ export const libraryPiece = ({ musicScoreId, musicScoreName, musicInstrumentEn }
   musicScorePath: `${files.toFullPath('_documents/')}cloudMusicXML/${musicScoreId}.d`,
   musicScoreLocal: false,
 })
+
+/** What the score page gets for a score out of the phone's own list. */
+export const localPiece = ({
+  musicScoreId: id,
+  musicScoreName,
+}: Omit<LibraryScore, 'musicInstrumentEn'>): PageParams => ({
+  ...common(id),
+  musicScoreName,
+  musicInstrument: id.split('-')[0]!,
+  musicScorePath: '',
+  musicScoreLocal: true,
+  config: { marginTop: 0, zoom: 0.7, between: 7 },
+})

@@ -20,9 +20,12 @@ export async function toTuner() {
   getTunerWebview().show()
 }
 
-export function toMetronome() {
-  storage.set('HYBRID_TUNNER_PARAMS', { metroType: 'metro' })
+function showMetronome(metroType: string) {
+  storage.set('HYBRID_TUNNER_PARAMS', { metroType })
   tool('metronome', 'METRO_WEBVIEW').show()
 }
+export const toMetronome = () => showMetronome('metro')
+/** The same page, as a meter for any note that sounds. */
+export const toPitchMeter = () => showMetronome('follow-pitch')
 
 export const toDetect = () => getNoiseDetectWebview().show()

@@ -21,8 +21,8 @@ async function open() {
   const piece = storage.get('LOAD_MUSIC_PARAMS')
   if (!piece?.musicId) return cover.fail(view.recovered ? '重新刷新乐谱失败' : '没有找到乐谱')
   try {
-    const { openPiece } = await import('./page/openPiece')
-    view.expose('MainPageVue', openPiece(piece))
+    const { showPiece } = await import('./page/showPiece')
+    view.expose('MainPageVue', showPiece(piece))
   } catch (error) {
     console.error('the score page did not start:', error)
     cover.fail()

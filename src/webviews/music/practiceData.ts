@@ -73,7 +73,7 @@ async function store(run: PracticeRun, { pitchQueue, score, audio }: PracticeRun
   return objectId
 }
 
-const hundredths = (seconds: number) => Math.round(seconds * 100) / 100
+export const hundredths = (seconds: number) => Math.round(seconds * 100) / 100
 
 /** Who plays little hasn't practised all the time. */
 function stayTime({ startDateTime, playDuration }: PracticeRun, now: Date) {

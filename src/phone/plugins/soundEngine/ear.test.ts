@@ -71,7 +71,8 @@ describe('pitch', () => {
 
   it('is uncertain in noise, and none in silence', () => {
     for (const { confidence } of heard(play(1, { overtones: [], noise: 1 }))) expect(confidence).toBeLessThan(0.45)
-    for (const frame of heard(new Float32Array(8192))) expect(frame).toEqual({ frequency: 0, confidence: 0, volume: 0 })
+    for (const frame of heard(new Float32Array(8192)))
+      expect(frame).toEqual({ frequency: 0, confidence: 0, volume: 0, others: [] })
   })
 })
 

@@ -1,4 +1,4 @@
-import { createYin } from './yin'
+import { createYin, type Period } from './yin'
 
 export const SAMPLE_RATE = 48_000
 /** Samples from one frame to the next. */
@@ -12,6 +12,8 @@ export interface Heard {
   confidence: number
   /** 0 to 100. */
   volume: number
+  /** What else may sound, as where a room rings on. */
+  others: Pick<Heard, 'frequency' | 'confidence'>[]
 }
 
 /** What it remembers, in samples. */
@@ -35,8 +37,8 @@ export function volumeOf(block: Float32Array): number {
 export function createEar(): (block: Float32Array) => Heard {
   const recent = new Float32Array(LOOK_BACK)
   const slowed = new Float32Array(LOOK_BACK / SLOWNESS)
-  const nearby = createYin({ size: SHORT, shortest: 8, longest: 640 })
-  const farther = createYin({ size: slowed.length, shortest: 8, longest: 440 })
+  const nearby = createYin({ size: SHORT, window: 1000, shortest: 8, longest: 640 })
+  const farther = createYin({ size: slowed.length, window: 400, shortest: 8, longest: 440 })
 
   function lookBack() {
     for (let i = 0; i < slowed.length; i++) {
@@ -44,8 +46,9 @@ export function createEar(): (block: Float32Array) => Heard {
       for (let j = 0; j < SLOWNESS; j++) sum += recent[SLOWNESS * i + j]!
       slowed[i] = sum / SLOWNESS
     }
-    const { length, difference } = farther(slowed)
-    return { length: SLOWNESS * length, difference }
+    const { others, ...period } = farther(slowed)
+    const slow = ({ length, difference }: Period) => ({ length: SLOWNESS * length, difference })
+    return { ...slow(period), others: others.map(slow) }
   }
 
   function period() {
@@ -58,14 +61,15 @@ export function createEar(): (block: Float32Array) => Heard {
   return (block) => {
     recent.copyWithin(0, block.length)
     recent.set(block, LOOK_BACK - block.length)
-    const { length, difference } = period()
-    return {
-      frequency: length && SAMPLE_RATE / length,
-      confidence: Math.max(0, 1 - difference),
-      volume: volumeOf(block),
-    }
+    const { others, ...first } = period()
+    return { ...soundOf(first), volume: volumeOf(block), others: others.map(soundOf) }
   }
 }
+
+const soundOf = ({ length, difference }: Period) => ({
+  frequency: length && SAMPLE_RATE / length,
+  confidence: Math.max(0, 1 - difference),
+})
 
 /** Hears a whole recording. */
 export function hearAll(samples: Float32Array): Heard[] {

@@ -7,8 +7,11 @@ export interface Switches {
 }
 export const EVERYTHING: Switches = { pitch: true, volume: true }
 
+const otherOf = ({ frequency, confidence }: Heard['others'][number]) =>
+  [Number(frequency.toFixed(1)), Number(confidence.toFixed(2))] as const
+
 /** The record that travels through the app; its numbers are texts. */
-export function frameOf({ frequency, confidence, volume }: Heard, time: string, on = EVERYTHING) {
+export function frameOf({ frequency, confidence, volume, others }: Heard, time: string, on = EVERYTHING) {
   return {
     isDetectData: true,
     timeStr: time,
@@ -17,6 +20,8 @@ export function frameOf({ frequency, confidence, volume }: Heard, time: string, 
       pitchyinfast: {
         frequency: on.pitch ? frequency.toFixed(2) : '0',
         freqConfidence: on.pitch ? confidence.toFixed(3) : '0',
+        // most frames have none, and a take has thousands
+        ...(on.pitch && others.length && { others: others.map(otherOf) }),
       },
     },
     volume: on.volume ? volume.toFixed(1) : '0',
@@ -26,8 +31,8 @@ export function frameOf({ frequency, confidence, volume }: Heard, time: string, 
 /** The same as iPhones and iPads send it. */
 export function compactFrameOf(heard: Heard, time: string, on = EVERYTHING) {
   const { timeStr, pitch, volume } = frameOf(heard, time, on)
-  const { frequency, freqConfidence } = pitch.pitchyinfast
-  return { t: Number(timeStr), fc: Number(freqConfidence), f: Number(frequency), v: Number(volume) }
+  const { frequency, freqConfidence, others } = pitch.pitchyinfast
+  return { t: Number(timeStr), fc: Number(freqConfidence), f: Number(frequency), v: Number(volume), o: others }
 }
 
 /** The frame file of a recording, with times in seconds from its start. */

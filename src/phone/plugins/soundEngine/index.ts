@@ -1,3 +1,4 @@
+import { inTurn } from '@/data/inTurn'
 import { model } from '../../device/model'
 import { phoneError } from '../../error'
 import type { Files } from '../../files/contract'
@@ -23,13 +24,16 @@ export function soundEngine(scope: Scope, files: Files): SoundEngine {
   let unsaved: { path: string; sound: Blob } | undefined
   const on = { pitch: false, volume: false }
 
-  const listener = new Listener((block, heard, time) => {
-    recording?.add(block, heard)
-    heard.then(
-      (heard) => tellFrame(heard, time.toFixed(1)),
-      () => {}, // whoever wants the frames of the recording will hear of it
-    )
-  })
+  const listener = new Listener(
+    (block, heard, time) => {
+      recording?.add(block, heard)
+      heard.then(
+        (heard) => tellFrame(heard, time.toFixed(1)),
+        () => {}, // whoever wants the frames of the recording will hear of it
+      )
+    },
+    () => tellAuthority(false),
+  )
 
   function tell(callback: string, attribute: Answer, answer: object) {
     engine[attribute] = JSON.stringify(answer)
@@ -41,6 +45,9 @@ export function soundEngine(scope: Scope, files: Files): SoundEngine {
     const frame = model().system === 'iOS' ? compactFrameOf(heard, time, on) : { value: frameOf(heard, time, on) }
     tell('SoundEngineRealTimeDateCallback', 'tolvDataInterface', frame)
   }
+
+  const tellAuthority = (mayHear: boolean) =>
+    tell('SoundEngineAuthorityCallback', 'tolvDataAuthority', { value: mayHear ? '1' : '0' })
 
   async function openMicrophoneForPage() {
     await listener.open()
@@ -82,11 +89,11 @@ export function soundEngine(scope: Scope, files: Files): SoundEngine {
     recording?.drop()
   })
 
-  const inTurn = oneByOne()
-  const turn = (what: keyof typeof on, state: boolean) => () => inTurn(async () => void (on[what] = state))
-  const startWith = (createEncoder: () => Mp3Encoder) => (path: string) => inTurn(() => startTake(path, createEncoder))
+  const queue = inTurn()
+  const turn = (what: keyof typeof on, state: boolean) => () => queue(async () => void (on[what] = state))
+  const startWith = (createEncoder: () => Mp3Encoder) => (path: string) => queue(() => startTake(path, createEncoder))
   const pause = (paused: boolean) => () =>
-    inTurn(async () => {
+    queue(async () => {
       if (recording) recording.paused = paused
     })
 
@@ -103,10 +110,10 @@ export function soundEngine(scope: Scope, files: Files): SoundEngine {
         (microphone) => (microphone.close(), true),
         () => false,
       )
-      tell('SoundEngineAuthorityCallback', 'tolvDataAuthority', { value: granted ? '1' : '0' })
+      tellAuthority(granted)
     },
-    StartMicroPhone: () => inTurn(openMicrophoneForPage),
-    CloseMicroPhone: () => inTurn(async () => listener.close()),
+    StartMicroPhone: () => queue(openMicrophoneForPage),
+    CloseMicroPhone: () => queue(async () => listener.close()),
     // nobody asks for any of its methods
     StartOnsetDetector: async () => {},
     StopOnsetDetector: async () => {},
@@ -115,23 +122,13 @@ export function soundEngine(scope: Scope, files: Files): SoundEngine {
     StartVolumeDetector: turn('volume', true),
     StopVolumeDetector: turn('volume', false),
     StartSoundEngineRecordToMp3: startWith(createMp3Encoder),
-    EndSoundEngineRecordToMp3: () => inTurn(endTake),
+    EndSoundEngineRecordToMp3: () => queue(endTake),
     PauseSoundEngineRecordToMp3: pause(true),
     ResumeSoundEngineRecordToMp3: pause(false),
     StartSoundEngineRecordToWAV: startWith(createWavEncoder),
-    EndSoundEngineRecordToWAV: () => inTurn(endTake),
-    DetectorMp3File: (paths) => inTurn(() => analyse(paths)),
-    DetectorWavFile: (paths) => inTurn(() => analyse(paths)),
+    EndSoundEngineRecordToWAV: () => queue(endTake),
+    DetectorMp3File: (paths) => queue(() => analyse(paths)),
+    DetectorWavFile: (paths) => queue(() => analyse(paths)),
   }
   return engine
-}
-
-/** Lets each job wait until those before it are over, well or not. */
-function oneByOne() {
-  let last: Promise<unknown> = Promise.resolve()
-  return <T>(job: () => Promise<T>): Promise<T> => {
-    const answer = last.then(job)
-    last = answer.catch(() => {})
-    return answer
-  }
 }

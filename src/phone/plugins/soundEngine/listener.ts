@@ -13,7 +13,10 @@ export class Listener {
   private worker?: Worker
   private ask?: Ask<EarTasks>
 
-  constructor(private onBlock: OnBlock) {}
+  constructor(
+    private onBlock: OnBlock,
+    private onLost: () => void,
+  ) {}
 
   get isOpen() {
     return Boolean(this.microphone)
@@ -25,9 +28,13 @@ export class Listener {
     this.worker ??= startEar()
     const ask = (this.ask ??= askWorker<EarTasks>(this.worker))
     let time = performance.now()
-    this.microphone = await openMicrophone((block) => {
+    const hear = (block: Float32Array<ArrayBuffer>) => {
       time += (1000 * HOP) / SAMPLE_RATE
       this.onBlock(block, ask('hear', block), time)
+    }
+    this.microphone = await openMicrophone(hear, () => {
+      this.close()
+      this.onLost()
     })
   }
 

@@ -3,9 +3,11 @@ import { createTransform, silentWave } from './fourier'
 /**
  * A dip counts as deep that comes so close to the deepest one; samples are coarse for high notes, whose dips lose depth.
  * Measured on every note of the app's own instruments, in quiet and in noise: with a wider margin the bassoon's middle is
- * heard an octave up, with a narrower one clarinets an octave down.
+ * heard an octave up, with a narrower one clarinets an octave down. Where two notes sound, none is deep, and each is
+ * full of shallow dips.
  */
-const isDeep = ({ lag, depth }: Dip, deepest: number) => depth <= 2.5 * deepest + 0.005 + 0.5 / lag
+const isDeep = ({ lag, depth }: Dip, deepest: number) =>
+  depth <= deepest + Math.min(1.5 * deepest, 0.08) + 0.005 + 0.5 / lag
 /** A period is measured over as many of its like as this holds, since samples are coarse for high notes. */
 const SPAN = 200
 
@@ -21,15 +23,22 @@ export interface Period {
   difference: number
 }
 
-/**
- * Finds the period of a sound with the YIN method (de Cheveigné and Kawahara, 2002): compares `size` samples, a power of
- * two, with those up to `longest` later.
- */
-export function createYin({ size, shortest, longest }: { size: number; shortest: number; longest: number }) {
-  const window = size - longest - 1
+interface Reach {
+  /** Samples that are looked at, a power of two. */
+  size: number
+  /** Of the newest: what is compared with the samples before. */
+  window: number
+  /** Of a period. */
+  shortest: number
+  longest: number
+}
+
+/** Finds the period of a sound with the YIN method (de Cheveigné and Kawahara, 2002). */
+export function createYin({ size, window, shortest, longest }: Reach) {
   const transform = createTransform(size)
   const sound = silentWave(size)
   const product = silentWave(size)
+  const newestFirst = new Float32Array(size)
   const differences = new Float64Array(longest + 2)
   const normalised = new Float64Array(longest + 2).fill(1)
 
@@ -83,7 +92,8 @@ export function createYin({ size, shortest, longest }: { size: number; shortest:
       if (dip) dips.push(dip)
     }
     const deepest = Math.min(...dips.map(({ depth }) => depth))
-    return dips.find((dip) => isDeep(dip, deepest))
+    const first = dips.find((dip) => isDeep(dip, deepest))
+    return first && { first, others: othersIn(dips, first) }
   }
 
   /** The period over several of its like. */
@@ -97,9 +107,32 @@ export function createYin({ size, shortest, longest }: { size: number; shortest:
     return length
   }
 
-  return function findPeriod(samples: Float32Array): Period {
-    compare(samples)
-    const dip = firstDeepDip()
-    return dip ? { length: refine(dip.lag), difference: dip.depth } : { length: 0, difference: 1 }
+  return function findPeriod(samples: Float32Array): Period & { others: Period[] } {
+    // backwards, so that a new note is heard before the last one has left
+    for (let i = 0; i < size; i++) newestFirst[i] = samples[size - 1 - i]!
+    compare(newestFirst)
+    const found = firstDeepDip()
+    if (!found) return { length: 0, difference: 1, others: [] }
+    const { first, others } = found
+    return { length: refine(first.lag), difference: first.depth, others }
   }
+}
+
+/** Less clear ones are no note. */
+const CLEAR = 0.4
+/** A multiple of a period says nothing new, unless it is as much clearer. */
+const CLEARER = 0.03
+
+/** What else may sound: without the multiples of what is there already. */
+function othersIn(dips: Dip[], first: Dip): Period[] {
+  const others: Dip[] = []
+  for (const dip of dips)
+    if (dip !== first && dip.depth < CLEAR && ![first, ...others].some((other) => isMultiple(dip, other)))
+      others.push(dip)
+  return others.map(({ lag, depth }) => ({ length: lag, difference: depth }))
+}
+
+function isMultiple({ lag, depth }: Dip, other: Dip): boolean {
+  const times = Math.round(lag / other.lag)
+  return times > 1 && Math.abs(lag / other.lag - times) < 0.03 * times && depth > other.depth - CLEARER
 }

@@ -81,6 +81,14 @@ it.each<[string, Partial<BottomControl>, unknown]>([
   expect(await show(changes, 'select-2').tap(name)).toEqual(event)
 })
 
+it('shows that the start button records again while that mode lasts', async () => {
+  const menu = show({ mode: 'RECORD_AUDIO' })
+  const on = () => menu.menu.findAll('[aria-pressed=true]').map((button) => button.text())
+  expect(on()).toEqual(['录音'])
+  await menu.change({ mode: 'PRACTICE' })
+  expect(on()).toEqual([])
+})
+
 it('keeps the explanation open in the next mode', async () => {
   const menu = show()
   expect(await menu.tap('详细说明')).toEqual({ event: 'toggle-hint' })

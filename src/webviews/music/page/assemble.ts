@@ -1,6 +1,7 @@
 import type { PageParams } from '@/phone'
 import { Control } from './control'
 import { IdleTimer } from './idleTimer'
+import { showToast } from './messages'
 import { ModelTone } from './modelTone'
 import { Modes } from './modes'
 import { Review } from './review'
@@ -43,5 +44,9 @@ export function assemble(piece: PageParams, studio: Studio, onEnd: () => unknown
 
   studio.player.stepClickCb = (step) => control.tapScore(step)
   studio.analyser.onFollowPitchEndCb = () => void takes.pause()
+  studio.detector.onLost = () => {
+    showToast('麦克风断开了，练习已停止', 3000)
+    void control.stop()
+  }
   return { ...parts, takes, control }
 }

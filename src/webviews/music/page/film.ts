@@ -20,7 +20,8 @@ export class Film {
       this.isRunning = true
     } catch (error) {
       console.warn('no film of the screen:', error)
-      showToast('录屏没有开始', 3000)
+      const isMissing = (error as { code?: string }).code === 'missing'
+      showToast(isMissing ? '这里不能录屏，请使用手机自带的录屏' : '录屏没有开始', 3000)
     }
     return this.isRunning
   }

@@ -1,9 +1,10 @@
 import { storage, type PageParams } from '@/phone'
-import { loadHandPositionFile, loadMusicFile } from '@/webviews/shared/page/files'
+import { loadHandPositionFile } from '@/webviews/shared/page/files'
 import { $toast } from '@/webviews/shared/page/messages'
 import { cover } from './cover'
 import type { PageParts } from './parts'
 import { readTake } from './review'
+import { readScore } from './scoreFile'
 import type { PageState } from './state'
 import type { Studio } from './studio'
 
@@ -40,7 +41,7 @@ async function load(piece: PageParams, { studio, state, modes, review, picture }
 
   // a take is shown in the order in which it was played
   const take = piece.pageType === 'REVIEW' ? await readTake(piece) : undefined
-  const { svg, score } = await loadMusicFile(piece.musicScorePath)
+  const { svg, score } = await readScore(piece)
   await picture.loadScore(svg ?? `${id}.png`, score.version)
   cover.lift()
   await player.loadScore(score, instrument, Boolean((take ?? settings)?.isCloseRepeat))

@@ -100,7 +100,8 @@ export class Modes {
 
   /** Says so when the phone gives no sound; singing needs none of the page's. */
   async checkSound() {
-    const { isValid } = await this.studio.sounds.isValidAudioContext()
+    // without an audio context there is nothing to be asked
+    const { isValid } = await this.studio.sounds.isValidAudioContext().catch(() => ({ isValid: false }))
     if (isValid) return
     showToast('播放失败，请尝试重启设备试试')
     this.set('SINGMODE')

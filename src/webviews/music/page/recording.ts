@@ -1,4 +1,6 @@
+import { lastPart } from '@/data/paths'
 import type { PlayPattern } from '@/engine/judging/analyser'
+import { spansOf } from '@/engine/judging/axis'
 import type { NoteEvent, TakeResult } from '@/engine/judging/takes'
 import { TICKS_PER_WHOLE_NOTE } from '@/engine/score/model'
 import { dialogs, type TakeDetail } from '@/phone'
@@ -6,14 +8,29 @@ import { commonAPI } from '@/webviews/shared/page/commonAPI'
 import { hideLoading, showLoading, showToast } from './messages'
 import type { PageParts } from './parts'
 import { saveCurrentMusicProgress as reached } from './progress'
-import { showVerdicts } from './scoring'
+import { markTake } from './scoring'
 import { showModal } from './state'
-import { judgeTake, writeVerdicts } from './takeFiles'
+import { judgeFrames, writeVerdicts } from './takeFiles'
 
 const RESULT_STAYS = 5000 // ms
 
 /** What there is to be reviewed: a take with verdicts, or its sound alone. */
 export type Outcome = 'judged' | 'recorded' | undefined
+
+/** Places a take in its sound, of which so many seconds come before the count-in. */
+function inSound(take: TakeResult, skipped: number): TakeResult {
+  const { wholeNoteDuration, stepQueue } = take
+  const firstNoteOffset = take.firstNoteOffset + (skipped / wholeNoteDuration) * TICKS_PER_WHOLE_NOTE
+  const placed = { ...take, firstNoteOffset, trainStartOffsetTicks: firstNoteOffset }
+  // nobody heard when it began
+  if (take.trainStartOffsetTicksIndeed === undefined) return placed
+  const spans = spansOf(take, (firstNoteOffset / TICKS_PER_WHOLE_NOTE) * wholeNoteDuration)
+  return {
+    ...placed,
+    trainStartOffsetTicksIndeed: firstNoteOffset - stepQueue[0]!.tick,
+    stepQueue: stepQueue.map((step, i) => ({ ...step, startTime: spans[i]!.start, endTime: spans[i]!.end })),
+  }
+}
 
 /** The sound of a take, and what becomes of it. */
 export class Recording {
@@ -60,7 +77,12 @@ export class Recording {
       const { detail } = analyser.setEndPoint({ endStepIndex: step, audioPath, endTime: Date.now() })
       // before a judge takes its place
       const heard = this.heardLive(step)
-      if (mode === 'EVALUATION' && (await this.tryToJudge(detail))) return 'judged'
+      if (mode === 'EVALUATION' && (await this.tryToJudge(detail))) {
+        reached('13. ready to hide loading')
+        hideLoading()
+        reached('14. hide loading success')
+        return 'judged'
+      }
       await this.keep(audioPath, heard)
       return 'recorded'
     } catch (error) {
@@ -106,26 +128,20 @@ export class Recording {
   private async judge(take: TakeDetail) {
     const { studio, state, visit } = this.page
     const audio = take.audioFilename
-    const name = audio.slice(audio.lastIndexOf('/') + 1).split('.')[0]!
+    const name = lastPart(audio).split('.')[0]!
     const frequency = await studio.detector.analysisMp3(name)
-    const { result, eventChain } = await judgeTake(frequency, take, studio, state)
-    const { score, chain } = await writeVerdicts(frequency, result, eventChain)
+    const { result, eventChain } = await judgeFrames(frequency, take, studio, state)
+    const { score, chain } = await writeVerdicts(frequency, result, eventChain, reached)
     const scored = this.show(result, eventChain)
     reached('12. write all file success ,draw all step mark success')
     visit.keepScore(scored, { pitchQueue: frequency, score, audio })
     visit.addTake('EVALUATION', { audio, frequency, score, eventChain: chain })
   }
 
-  /** The take as it was heard while it was played: without verdicts, and from the count-in on. */
+  /** The take as it was heard while it was played, from the count-in on: it has no verdicts. */
   private heardLive(end: number) {
     const { analyser } = this.page.studio
-    const take = analyser.outputPracticeStepScore(end)
-    const ticks = (this.skipped / take.wholeNoteDuration) * TICKS_PER_WHOLE_NOTE
-    const result = {
-      ...take,
-      trainStartOffsetTicks: take.trainStartOffsetTicks + ticks,
-      firstNoteOffset: take.firstNoteOffset + ticks,
-    }
+    const result = inSound(analyser.outputPracticeStepScore(end), this.skipped)
     return { result, eventChain: analyser.outputPitchEventChain() }
   }
 
@@ -138,7 +154,7 @@ export class Recording {
   private show(result: TakeResult, eventChain: NoteEvent[]) {
     const { studio, state, review } = this.page
     review.take = result
-    const scored = showVerdicts(studio, state, result)
+    const scored = markTake(studio, state, result)
     for (const event of eventChain) studio.player.mirkScoreUI!.drawEventChainItem(event, result.stepQueue[0]!.stepNo)
     return scored
   }
@@ -146,6 +162,7 @@ export class Recording {
   /** Until it is answered, or for a while. */
   async showResult() {
     const { state } = this.page
+    reached('16. get bottom data success')
     const timer = setTimeout(() => (state.modal = ''), RESULT_STAYS)
     const closed = showModal(state, 'detect-result')
     reached('17. open simulate modal success')

@@ -1,10 +1,9 @@
 import type { TakeChain, TakeResult } from '@/engine/judging/takes'
 import type { StepRange } from '@/engine/score/passages'
 import { files, storage, type PageParams } from '@/phone'
-import { readFile } from '@/webviews/shared/page/files'
 import { showToast } from './messages'
 import type { Modes } from './modes'
-import { showVerdicts } from './scoring'
+import { markTake } from './scoring'
 import type { PageState } from './state'
 import { heardIn } from './stepDetails'
 import type { Studio } from './studio'
@@ -72,7 +71,7 @@ export class Review {
     const { player } = this.studio
     if (take.bpm) player.setBpm(take.bpm)
     this.take = take
-    showVerdicts(this.studio, this.state, take)
+    markTake(this.studio, this.state, take)
     await this.showHeard(chainFilePath)
     this.state.review.isRecordAudioMode = mode === 'RECORD_AUDIO'
     const { stepQueue } = take
@@ -194,8 +193,5 @@ export class Review {
 }
 
 /** The verdicts of a stored take; rejects when they can't be read. */
-export async function readTake({ reviewDetail }: PageParams): Promise<TakeResult> {
-  const path = reviewDetail!.scoreRecord
-  const name = path.lastIndexOf('/') + 1
-  return JSON.parse(await readFile(path.slice(0, name), path.slice(name)))
-}
+export const readTake = async ({ reviewDetail }: PageParams): Promise<TakeResult> =>
+  JSON.parse(await files.readText(reviewDetail!.scoreRecord))

@@ -2,7 +2,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { database, storage } from '@/phone'
 import { fakePhone } from '@/phone/fake'
-import { initDatabase, insertUserInfo, selectNotUploadData } from '@/practice'
+import { initDatabase, insertBmobTrainDataItem, insertUserInfo, selectNotUploadData, type PulledRun } from '@/practice'
 import type { PracticeRun } from '../practiceData'
 import { cacheRun, storeCachedRuns } from './savedRuns'
 
@@ -41,6 +41,15 @@ it('knows a run again that was stored before the page could forget it', async ()
   cacheRun(run(EARLY))
   await storeCachedRuns()
   cacheRun(run(EARLY))
+  await storeCachedRuns()
+  expect([await stored(), waiting()]).toEqual([[EARLY], []])
+})
+
+it('takes the run of another phone for no run of its own', async () => {
+  const [objectId, updatedAt] = ['server0001', LATE]
+  const hers = { objectId, updatedAt, id: 'Flute-1', userId: 'u1', startDateTime: EARLY, trainTimeBySec: 10 }
+  await insertBmobTrainDataItem(hers as PulledRun)
+  cacheRun({ ...run(EARLY), operatorHistory: '["2,0,4,10.001"]' })
   await storeCachedRuns()
   expect([await stored(), waiting()]).toEqual([[EARLY], []])
 })

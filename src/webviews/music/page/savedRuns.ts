@@ -1,6 +1,6 @@
 import { database, storage, webviews } from '@/phone'
 import { selectUserInfo } from '@/practice'
-import { OsmdDataService, type PracticeRun } from '../practiceData'
+import { hundredths, OsmdDataService, type PracticeRun } from '../practiceData'
 
 /**
  * Runs wait in a cache until the database has them: a visit that ends without a goodbye is stored by a later one. The
@@ -17,7 +17,11 @@ function cachedRuns(): PracticeRun[] {
   return Array.isArray(runs) ? runs : []
 }
 
-const forgetRun = ({ startDateTime }: PracticeRun) =>
+/** Whether a run outlasts the app: in the database, or in the cache until that has room for it. */
+export const isSafe = async ({ startDateTime }: PracticeRun): Promise<boolean> =>
+  !cachedRuns().some((run) => run.startDateTime === startDateTime) || storage.isKept('PRACTICE_DETAIL_CACHE')
+
+export const forgetRun = ({ startDateTime }: PracticeRun) =>
   storage.set(
     'PRACTICE_DETAIL_CACHE',
     cachedRuns().filter((run) => run.startDateTime !== startDateTime),
@@ -54,11 +58,18 @@ async function isOurTurn() {
   return true
 }
 
-/** The page can end after a run was stored, but before it left the cache. */
-async function storedId({ musicId, startDateTime }: PracticeRun, userId: string): Promise<string | undefined> {
+/**
+ * The page can end after a run was stored, but before it left the cache. Another phone of the user may have begun the same
+ * piece in the same second: its run came here without a history and without files.
+ */
+async function storedId(run: PracticeRun, userId: string): Promise<string | undefined> {
   const [row] = await database.select<{ objectId: string }>('tolvData', {
-    sql: 'SELECT objectId FROM TRAINLIST WHERE id = ? AND startDateTime = ? AND userId = ?',
-    values: [musicId, startDateTime, userId],
+    sql: `SELECT objectId FROM TRAINLIST WHERE id = ? AND startDateTime = ? AND userId = ?
+      AND trainTimeBySec = ? AND fieldRsvd1 = ? AND playAudio = ?`,
+    values: [
+      ...[run.musicId, run.startDateTime, userId],
+      ...[hundredths(run.playDuration), run.operatorHistory, run.fileDetail.audio],
+    ],
   })
   return row?.objectId
 }

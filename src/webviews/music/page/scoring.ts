@@ -1,3 +1,4 @@
+import { flagsOf } from '@/engine/judging/liveVerdicts'
 import type { StepVerdict, TakeResult } from '@/engine/judging/takes'
 import type { ScoreDetail } from '../panels/scoreDetail'
 import type { PageState } from './state'
@@ -9,16 +10,9 @@ const BASE = 10
 const RIGHT = 10
 const OFF_PITCH = 5
 
-/** A chord can't be told apart: it is right when anything was heard. */
-export function verdictOf(step: JudgedStep): Partial<StepVerdict> {
-  const { isNoteNoShow, isWrongNoteShow, isCrntNoteShow, CrntNotePitchAlert, CrntNoteTimeAlert } = step
-  if (step.notes.length > 1 && !isNoteNoShow) return { isCrntNoteShow: true }
-  return { isNoteNoShow, isWrongNoteShow, isCrntNoteShow, CrntNotePitchAlert, CrntNoteTimeAlert }
-}
-
 /** A take has as many points as it deserves; they are no percentage. */
 export function countSteps(steps: JudgedStep[]) {
-  const verdicts = steps.map(verdictOf)
+  const verdicts = steps.map(flagsOf)
   const isWrong = (verdict: Partial<StepVerdict>) =>
     verdict.isNoteNoShow || verdict.isWrongNoteShow || verdict.CrntNoteTimeAlert
   const isOff = (verdict: Partial<StepVerdict>) =>
@@ -33,10 +27,10 @@ export function countSteps(steps: JudgedStep[]) {
 }
 
 /** Marks a take in the score and shows its figures; answers them with the bars it covers. */
-export function showVerdicts({ player }: Studio, state: PageState, { stepQueue }: TakeResult) {
+export function markTake({ player }: Studio, state: PageState, { stepQueue }: TakeResult) {
   const overlay = player.mirkScoreUI!
   overlay.clearAllStepMark()
-  for (const step of stepQueue) overlay.drawMarkByStep(step.stepNo, verdictOf(step))
+  for (const step of stepQueue) overlay.drawMarkByStep(step.stepNo, flagsOf(step))
 
   const { total, pitchError, pitchDeviation } = countSteps(stepQueue)
   const bars = player.getMeasureRangeByStepRange({ start: stepQueue[0]!.stepNo, end: stepQueue.at(-1)!.stepNo })
@@ -48,4 +42,4 @@ export function showVerdicts({ player }: Studio, state: PageState, { stepQueue }
   state.detectResult = detail
   return { ...detail, bars }
 }
-export type ScoredTake = ReturnType<typeof showVerdicts>
+export type ScoredTake = ReturnType<typeof markTake>

@@ -1,7 +1,7 @@
 import { takeScore } from '@/engine/judging/score'
 import type { NoteEvent, TakeFrames, TakeResult } from '@/engine/judging/takes'
 import { files, type TakeDetail } from '@/phone'
-import { deleteFile, writeFile } from '@/webviews/shared/page/files'
+import { deleteFile } from '@/webviews/shared/page/files'
 import { saveCurrentMusicProgress as reached } from './progress'
 import type { PageState } from './state'
 import type { Studio } from './studio'
@@ -9,10 +9,7 @@ import type { Studio } from './studio'
 /** The files of a take lie side by side; each ending says what is in one. */
 export const besideTake = (path: string, ending: string) => path.replace(/\.[^./]*$/, `.${ending}`)
 
-async function write(path: string, content: object) {
-  const name = path.lastIndexOf('/') + 1
-  await writeFile(path.slice(0, name), path.slice(name), JSON.stringify(content))
-}
+const write = (path: string, content: object) => files.write(path, JSON.stringify(content))
 
 /** Adds to the frames of a take what somebody needs to judge them again. */
 async function completeFrames(path: string, take: TakeDetail, { player, detector }: Studio): Promise<TakeFrames> {
@@ -34,7 +31,7 @@ async function completeFrames(path: string, take: TakeDetail, { player, detector
 }
 
 /** Judges a recorded take by its frame file, and writes down what was to be played. */
-export async function judgeTake(framePath: string, take: TakeDetail, studio: Studio, state: PageState) {
+export async function judgeFrames(framePath: string, take: TakeDetail, studio: Studio, state: PageState) {
   const frames = await completeFrames(framePath, take, studio)
   const { handMode } = state.bottomControl
   const isOneHand = state.musicInstrument === 'Piano' && handMode !== 'all'
@@ -55,8 +52,13 @@ export async function judgeTake(framePath: string, take: TakeDetail, studio: Stu
   return { result: { ...judged.detectResult, bpm: state.bottomControl.metro.bpm }, eventChain: judged.eventChain }
 }
 
-/** Writes the verdicts and the notes found beside the sound; answers their paths. */
-export async function writeVerdicts(takePath: string, result: TakeResult, eventChain: NoteEvent[]) {
+/** Writes the verdicts and the notes found beside the sound; answers their paths. Tells `reached` how far it came. */
+export async function writeVerdicts(
+  takePath: string,
+  result: TakeResult,
+  eventChain: NoteEvent[],
+  reached = (_step: string) => {},
+) {
   const score = besideTake(takePath, 'r')
   reached(`9. ready to write ${score}`)
   await write(score, result)

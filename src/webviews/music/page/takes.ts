@@ -3,6 +3,7 @@ import { deleteFile } from '@/webviews/shared/page/files'
 import { Film } from './film'
 import { showToast } from './messages'
 import type { PageParts } from './parts'
+import { saveCurrentMusicProgress } from './progress'
 import { Recording, type Outcome } from './recording'
 import { showModal } from './state'
 
@@ -160,6 +161,7 @@ export class Takes {
     try {
       take = await this.stopPlaying(mode, step)
       if (this.isLimitReached) await this.explainLimit()
+      if (take === 'judged') saveCurrentMusicProgress('15. record timeout end')
     } finally {
       visit.endPlaying(isProgressEnd)
       visit.cache()

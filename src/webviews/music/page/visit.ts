@@ -1,11 +1,13 @@
 import { formatDateTime } from '@/data/dates'
 import type { PlayPattern } from '@/engine/judging/analyser'
-import type { PageParams, PracticeDetail } from '@/phone'
+import { dialogs, type PageParams, type PracticeDetail } from '@/phone'
 import type { PracticeRun } from '../practiceData'
-import { cacheRun, signedInId, storeCachedRuns } from './savedRuns'
+import { cacheRun, forgetRun, isSafe, signedInId, storeCachedRuns } from './savedRuns'
 import type { ScoredTake } from './scoring'
 import type { PageState } from './state'
 import type { Studio } from './studio'
+
+const SAFE_EVERY = 5000 // ms
 
 type Phase = keyof PracticeDetail['duration']
 
@@ -17,6 +19,11 @@ const MODES: Partial<Record<PlayPattern, { code: string; phase: Phase }>> = {
   RECORD_AUDIO: { code: '6', phase: 'phase3Duration' },
 }
 
+async function wantsAnotherTry() {
+  const content = '手机空间不足，练习还没有保存。清理后请重试，先别关闭应用。'
+  return (await dialogs.modal({ content, confirmText: '重试', cancelText: '稍后再说' })) !== 'cancel'
+}
+
 /** All that somebody practises from the opening of the page to its end: one run of the practice history. */
 export class Visit {
   readonly run: PracticeRun
@@ -24,6 +31,7 @@ export class Visit {
   /** What is played at the moment. */
   private segment?: { startedAt: number; step: number }
   private isStored = false
+  private safeguard?: ReturnType<typeof setInterval>
 
   constructor(
     private studio: Studio,
@@ -47,26 +55,41 @@ export class Visit {
 
   beginPlaying() {
     this.segment = { startedAt: Date.now(), step: this.studio.player.getCurrentStepIdx() }
+    clearInterval(this.safeguard)
+    this.safeguard = setInterval(() => this.cacheSoFar(), SAFE_EVERY)
   }
 
   /** For a start that came to nothing. */
   dropPlaying() {
+    if (!this.takeSegment()) return
+    forgetRun(this.run)
+    this.cache()
+  }
+
+  private takeSegment() {
+    const { segment } = this
     this.segment = undefined
+    clearInterval(this.safeguard)
+    return segment
   }
 
   /** `isProgressEnd`: the range was played to its end, and the cursor stands at its start again. */
   endPlaying(isProgressEnd = false) {
-    if (!this.segment) return
-    const { startedAt, step } = this.segment
-    this.segment = undefined
-    const seconds = (Date.now() - startedAt) / 1000
-    this.run.playDuration += seconds
-
+    const segment = this.takeSegment()
+    if (!segment) return
+    const seconds = this.addTime(this.run, segment.startedAt)
     const { player, analyser } = this.studio
     const end = isProgressEnd ? player.getCurrentPageRange().end : player.getCurrentStepIdx()
-    const mode = MODES[analyser.analysisMode]
-    if (mode) this.run.duration[mode.phase] += seconds
-    this.operator.push([this.codeOf(mode?.code ?? ''), step, end, seconds].join())
+    const code = this.codeOf(MODES[analyser.analysisMode]?.code ?? '')
+    this.operator.push([code, segment.step, end, seconds].join())
+  }
+
+  private addTime(run: PracticeRun, startedAt: number) {
+    const seconds = (Date.now() - startedAt) / 1000
+    const mode = MODES[this.studio.analyser.analysisMode]
+    run.playDuration += seconds
+    if (mode) run.duration[mode.phase] += seconds
+    return seconds
   }
 
   private codeOf(code: string) {
@@ -94,13 +117,21 @@ export class Visit {
     if (this.run.playDuration && !this.isStored) cacheRun(this.run)
   }
 
+  /** As a stop at this moment would leave it: the phone may be out of power before there is one. */
+  private cacheSoFar() {
+    const run = structuredClone(this.run)
+    this.addTime(run, this.segment!.startedAt)
+    cacheRun(run)
+  }
+
   /** Puts the run into the history, once. */
   async store() {
     if (!this.run.playDuration || this.isStored) return
     this.run.operatorHistory = JSON.stringify(this.operator)
     this.cache()
     this.isStored = true
-    await storeCachedRuns()
+    do await storeCachedRuns()
+    while (!(await isSafe(this.run)) && (await wantsAnotherTry()))
   }
 
   /** The visits before this one. */

@@ -32,7 +32,7 @@ export function layoutFor({ config }: HandPositionChart, isTablet: boolean, side
   const room = `(var(--stage-height) - ${8.23 + 9.91} * var(--w))`
   const height = `${1 - topCoefficient - bottomCoefficient} * ${room}`
   const panel = {
-    [side]: 'calc(1.57 * var(--w))',
+    [side]: `calc(1.57 * var(--w) + var(--notch-${side}))`,
     top: `calc(8.23 * var(--w) + ${topCoefficient} * ${room})`,
     width: `calc(${whiteRadio} * ${height})`,
     height: `calc(${height})`,

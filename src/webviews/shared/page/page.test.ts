@@ -1,6 +1,6 @@
 import { createCipheriv } from 'node:crypto'
 import { afterEach, describe, expect, it, vi } from 'vitest'
-import { files, type Plugins, type ScreenRecord } from '@/phone'
+import { device, files, type Plugins, type ScreenRecord } from '@/phone'
 import { fakePhone } from '@/phone/fake'
 import { memoryFiles } from '@/phone/files/memory'
 import { decipher } from '@/phone/plugins/cipher'
@@ -65,8 +65,14 @@ it('films from a confirmed start to a confirmed stop, and leaves the album a mom
   await vi.advanceTimersByTimeAsync(1)
   expect(stopped).toHaveBeenCalled()
   errorCode = '1'
-  await expect(recorder.stopRecord()).rejects.toThrow()
+  await expect(recorder.stopRecord()).rejects.toBeUndefined()
   expect(asked).toEqual(['permission', 'start', '3500', 'stop', undefined, 'stop', undefined])
+
+  const info = { ...device.info(), system: 'iOS' as const }
+  fakePhone({ plugins: { create: create(plugin) }, device: { info: () => info } })
+  errorCode = '0'
+  await recorder.startRecord(3500)
+  expect(asked.at(-1)).toBe('{"title":"跟我练唱谱","delayStr":3500,"message":"Vexa陪练APP"}')
 })
 
 it('drops calls that follow too soon', () => {
