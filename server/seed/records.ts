@@ -10,7 +10,7 @@ import { memberId, personIn } from './members'
 
 const MINUTE = 60_000
 
-const judgement = (message: string, ...tagList: string[]): LessonComment => ({ comment: '', message, tagList })
+const judgement = (comment: string, ...tagList: string[]): LessonComment => ({ comment, message: '', tagList })
 const report = {
   commentByTeacher: judgement(
     '今天的长音比上周稳多了！第二行的换气再早一点，回家先用慢速练三遍。',
@@ -19,7 +19,10 @@ const report = {
   scoreByTeacher: 4,
 }
 const rating = {
-  commentByStudent: judgement('老师讲得很清楚，下次还想上！', '有亲和力', '很有耐心'),
+  commentByStudent: {
+    ...judgement('讲得很清楚，示范很多。', '有亲和力', '很有耐心'),
+    message: '谢谢老师，下次还想上！',
+  },
   scoreByStudent: 5,
 }
 const serviceReview = {

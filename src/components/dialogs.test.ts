@@ -134,17 +134,21 @@ describe('FillUserInfo', () => {
   const user = { userId: 'u1', personInfo: { name: '小雨', gender: '女' } }
   const sent: RequestOptions[] = []
   let answer: (data: object) => void
+  let replies: ((options: RequestOptions) => object) | undefined
+  const toast = vi.fn()
   beforeEach(() => {
     sent.length = 0
+    replies = undefined
     setActivePinia(createPinia())
     useAppStore().set_showPersonDialog(true)
     const request = (options: RequestOptions) => {
       sent.push(options)
       return new Promise<{ status: number; data: object }>((resolve) => {
         answer = (data) => resolve({ status: 200, data })
+        if (replies) answer(replies(options))
       })
     }
-    fakePhone({ request, dialogs: { takeBack } })
+    fakePhone({ request, dialogs: { takeBack, toast } })
   })
   const isOver = () => storage.get('hasPersonDialogFlag') === 'true' && !useAppStore().showPersonDialog
 
@@ -168,18 +172,24 @@ describe('FillUserInfo', () => {
     expect([mounted.emitted('cancel'), isOver(), sent]).toEqual([[[]], true, []])
   })
 
-  it('sends the answers once, with what it does not ask for, and ends without a word when that fails', async () => {
+  it('sends the answers once, with what it does not ask for, and keeps them when that fails', async () => {
     show(FillUserInfo, { fillUserDetail: user })
     await mounted.findAll('input')[2]!.setValue('林老师')
     await tap('确认')
-    expect([isOver(), mounted.emitted('cancel')]).toEqual([true, undefined])
     await tap('确认')
     expect(sent).toHaveLength(1)
-    answer({ results: [] })
-    await vi.waitFor(() => expect(sent).toHaveLength(2))
-    expect(sent[1]!.data).toMatchObject({ name: '小雨', gender: '女', reference: '林老师', city: '' })
     answer({ code: 1, error: 'busy' })
+    await vi.waitFor(() => expect(toast).toHaveBeenCalledWith('网络错误请重试'))
+    expect([isOver(), mounted.emitted('cancel')]).toEqual([false, undefined])
+    await nextTick()
+
+    replies = ({ method }) =>
+      method === 'GET' ? { results: [] } : { objectId: 'told', createdAt: '', updatedAt: 'now' }
+    await tap('确认')
     await vi.waitFor(() => expect(mounted.emitted('cancel')).toHaveLength(1))
+    const told = sent.find(({ method }) => method === 'POST')!
+    expect(told.data).toMatchObject({ name: '小雨', gender: '女', reference: '林老师', city: '' })
+    expect(isOver()).toBe(true)
   })
 })
 

@@ -8,8 +8,9 @@ export function useStaffOnly() {
   const isStaff = ref(false)
   const giveUp = useWayOut()
   onLoad(async () => {
-    isStaff.value = await isServiceStaff().catch(() => false)
-    if (!isStaff.value) giveUp('没有权限')
+    const found = await isServiceStaff().catch(() => undefined)
+    isStaff.value = !!found
+    if (!found) giveUp(found === undefined ? '查询失败' : '没有权限')
   })
   return isStaff
 }

@@ -143,5 +143,7 @@ it('counts the students whom an invitation has brought, not those who had paid b
     await pay('13911110003', 600, '2020-01-01 00:00:00'),
   ]
   expect(await musicTaskUtil.getAllOrderByUserIdList(applicants)).toMatchObject({ sum: 1 })
+  const again = { ...applicants[2]!, createdAt: '2099-01-01 00:00:00' }
+  expect(await musicTaskUtil.getAllOrderByUserIdList([...applicants, again])).toMatchObject({ sum: 1 })
   expect(await musicTaskUtil.getAllOrderByUserIdList([])).toMatchObject({ sum: 0 })
 })

@@ -1,0 +1,111 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { findAll, get } from '../request'
+import { testPhone, testServer } from '../testPhone'
+import { createHomeWork, submitAnswer, submitCommitForAnswer, submitScoreForAnswer } from './homework'
+import { toMember, toUser } from './terms'
+
+const server = testServer()
+const nothing = () => ({ image: [], video: { url: '' }, audio: { url: '' } })
+const from = { objectId: 'teacher001', name: '林老师' }
+const note = (value: string, second: number) =>
+  ({ type: 'text', value, time: `2027-01-01 10:00:0${second}`, from }) as const
+
+let phone: ReturnType<typeof testPhone>
+let room: string
+let taskId: string
+let rooms = 0
+
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  phone = testPhone(server.address, 'student001')
+  await phone.use()
+  room = `room${++rooms}`
+  taskId = (await createHomeWork(homework('长音'), room)).data!.objectId
+})
+const homework = (text: string, draft?: string) => ({
+  ...{ text, ...nothing(), draft, times: 5 },
+  ...{ startDate: '2027-01-01', endDate: '2027-01-07' },
+})
+const taskInfo = () => ({ __type: 'Pointer', className: 'musicTask', objectId: taskId }) as const
+const checkIn = (text: string, draft?: string) =>
+  submitAnswer(
+    { text, ...nothing(), draft, taskInfo: taskInfo(), student: toUser('student001'), comment: [] },
+    { objectId: taskId },
+  )
+const arrived = async () => ({
+  texts: (await findAll('musicTaskAnswer', { where: { taskInfo: taskInfo() } })).map(({ text }) => text),
+  waiting: (await get('musicTask', taskId)).newAnsCnt,
+})
+
+/** The line while something is written, until it is `whole` again. */
+const LINES = {
+  'repeats what it sends': async (pass) => {
+    phone.between = whole
+    await pass()
+    return pass()
+  },
+  'breaks ahead of the answer': async (pass) => {
+    await pass()
+    throw new Error('the connection broke')
+  },
+  'is dead': async () => {
+    throw new Error('no connection')
+  },
+} satisfies Record<string, (pass: () => Promise<{ status: number; data: unknown }>) => Promise<never | object>>
+const whole: typeof phone.between = (_options, pass) => pass()
+function damage(line: keyof typeof LINES) {
+  const write: (pass: () => ReturnType<typeof whole>) => Promise<unknown> = LINES[line]
+  phone.between = (({ method }, pass) => (method === 'GET' ? pass() : write(pass))) as typeof whole
+}
+
+describe.each(Object.keys(LINES) as (keyof typeof LINES)[])('over a line that %s', (line) => {
+  it('a check-in comes once, as it was sent last', async () => {
+    damage(line)
+    await checkIn('第一遍', 'draft')
+    phone.between = whole
+    expect((await checkIn('第二遍', 'draft')).code).toBe('0000')
+    expect(await arrived()).toEqual({ texts: ['第二遍'], waiting: 1 })
+  })
+
+  it('so does homework', async () => {
+    damage(line)
+    await createHomeWork(homework('第一遍', 'draft'), room)
+    phone.between = whole
+    expect((await createHomeWork(homework('第二遍', 'draft'), room)).code).toBe('0000')
+    const rows = await findAll('musicTask', { where: { room: toMember(room), draft: 'draft' } })
+    expect(rows.map(({ text }) => text)).toEqual(['第二遍'])
+  })
+
+  it('and a comment, whose second try is told at another moment', async () => {
+    const { objectId } = (await checkIn('第一遍')).data!
+    damage(line)
+    await submitCommitForAnswer(note('很好', 1), objectId)
+    phone.between = whole
+    const isThere = line === 'repeats what it sends'
+    if (!isThere) await submitCommitForAnswer(note('很好', 2), objectId)
+    await submitCommitForAnswer(note('继续', 3), objectId)
+    const { comment } = await get('musicTaskAnswer', objectId)
+    expect(comment).toEqual([note('很好', isThere ? 1 : 2), note('继续', 3)])
+  })
+})
+
+it('two equal check-ins of two days are two', async () => {
+  await checkIn('打卡', 'one')
+  await checkIn('打卡', 'two')
+  expect(await arrived()).toEqual({ texts: ['打卡', '打卡'], waiting: 2 })
+})
+
+it('what is sent again leaves the comments that came meanwhile', async () => {
+  const { objectId } = (await checkIn('第一遍', 'draft')).data!
+  await submitCommitForAnswer(note('很好', 1), objectId)
+  await checkIn('第二遍', 'draft')
+  expect(await get('musicTaskAnswer', objectId)).toMatchObject({ text: '第二遍', comment: [note('很好', 1)] })
+})
+
+it('only the first score takes a check-in off the new ones', async () => {
+  const { objectId } = (await checkIn('第一遍')).data!
+  await submitScoreForAnswer(4, objectId, -1, taskId)
+  await submitScoreForAnswer(5, objectId, 0, taskId)
+  expect((await arrived()).waiting).toBe(0)
+  expect((await get('musicTaskAnswer', objectId)).score).toBe(5)
+})
