@@ -60,6 +60,39 @@ test('a view locked to landscape is wide on an upright phone and takes taps wher
   ])
 })
 
+test('a view knows what the notch covers of its sides, however the phone is held', async ({ page }) => {
+  await start(page, `parent.root = document.documentElement`, '?device=iphone')
+  await page.evaluate(() => phone.webviews.create('tuner', 'TUNER_WEBVIEW').show())
+  await page.frameLocator('#TUNER_WEBVIEW').getByText('Tuner').waitFor()
+  const covered = () =>
+    page.evaluate(() => {
+      const { style } = (window as unknown as { root: HTMLElement }).root
+      return ['top', 'right', 'bottom', 'left'].map((side) => parseInt(style.getPropertyValue(`--inset-${side}`)))
+    })
+  expect(await covered()).toEqual([47, 0, 0, 0])
+  await page.evaluate(() => phone.device.lockOrientation('landscape-primary'))
+  expect(await covered(), 'the view is turned').toEqual([0, 0, 0, 47])
+  await page.setViewportSize({ width: 844, height: 390 })
+  await expect.poll(covered, 'the phone is').toEqual([0, 47, 0, 47])
+})
+
+test('pages are kept upright on a phone, not on a tablet', async ({ page }) => {
+  const width = () =>
+    page
+      .locator('.phone-page')
+      .first()
+      .evaluate(({ clientWidth }) => clientWidth)
+  for (const [device, size, shown] of [
+    ['iphone', { width: 844, height: 390 }, 390],
+    ['ipad', { width: 1180, height: 820 }, 1180],
+  ] as const) {
+    await page.setViewportSize(size)
+    await start(page, '', `?device=${device}`)
+    await page.evaluate(() => phone.device.lockOrientation('portrait-primary'))
+    expect(await width()).toBe(shown)
+  }
+})
+
 test('the screen stays on until the view that asked for it is closed', async ({ page }) => {
   await page.addInitScript(() => {
     const locks = { held: 0 }

@@ -37,7 +37,9 @@ test.beforeAll(async () => {
 test.afterAll(() => rmSync(bundle, { recursive: true }))
 
 const serveBundle = (page: Page) =>
-  page.route(/\/bench\.(js|css)$/, (route) => route.fulfill({ path: join(bundle, basename(route.request().url())) }))
+  page.route(/^http:..[^/]+\/[^/]+\.(js|css)$/, (route) =>
+    route.fulfill({ path: join(bundle, basename(route.request().url())) }),
+  )
 
 /** A page with a title and a score. */
 async function open(page: Page, id: string, layout: Layout = 'phone') {

@@ -26,17 +26,33 @@ export function installPackages() {
 const has = (program) => (process.env.PATH ?? '').split(delimiter).some((folder) => existsSync(join(folder, program)))
 const quiet = (command, ...args) => spawnSync(command, args, { stdio: ['ignore', 'ignore', 'inherit'] }).status === 0
 
+/** Debian's packages, where that is what runs here. */
+function install(...packages) {
+  const wanted = packages.filter(Boolean)
+  if (!wanted.length || !has('apt-get') || process.getuid?.() !== 0) return
+  console.log(`Installing ${wanted.join(' and ')} …`)
+  process.env.DEBIAN_FRONTEND = 'noninteractive'
+  quiet('apt-get', 'update', '-qq')
+  quiet('apt-get', 'install', '-y', '-qq', '--no-install-recommends', ...wanted)
+}
+
 /** A browser for the tests: one on PATH, else Debian's package, else the test tool's own. */
 export function installBrowser() {
   if (process.env.CHROMIUM) return
-  const debian = has('apt-get') && process.getuid?.() === 0
   const chinese = existsSync('/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc')
-  const wanted = [!has('chromium') && !has('google-chrome') && 'chromium', !chinese && 'fonts-noto-cjk'].filter(Boolean)
-  if (debian && wanted.length) {
-    console.log(`Installing ${wanted.join(' and ')} …`)
-    process.env.DEBIAN_FRONTEND = 'noninteractive'
-    quiet('apt-get', 'update', '-qq')
-    quiet('apt-get', 'install', '-y', '-qq', '--no-install-recommends', ...wanted)
-  }
+  install(!has('chromium') && !has('google-chrome') && 'chromium', !chinese && 'fonts-noto-cjk')
   if (!has('chromium') && !has('google-chrome')) run('npx', 'playwright', 'install', 'chromium')
+}
+
+/** Instruments that the bench lets play. */
+export function installInstruments() {
+  const sounds = existsSync('/usr/share/sounds/sf2/TimGM6mb.sf2')
+  install(!has('fluidsynth') && 'fluidsynth', !sounds && 'timgm6mb-soundfont')
+}
+
+/** The engine of every iPhone. Without it, its one test is skipped. */
+export function installWebKit() {
+  if (has('WebKitWebDriver') && has('Xvfb') && existsSync('/usr/lib/python3/dist-packages/gi')) return
+  const sound = ['gstreamer1.0-plugins-good', 'gstreamer1.0-plugins-bad']
+  install('webkit2gtk-driver', 'gir1.2-webkit2-4.1', 'python3-gi', 'xvfb', ...sound)
 }

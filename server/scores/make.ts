@@ -1,12 +1,12 @@
 import type { ScoreFile, ScoreInfo } from '../../src/data/score'
 import { compose } from './compose/compose'
 import type { Engraver } from './engrave/engraver'
-import { meiOf } from './engrave/mei'
+import { meiOf, pageWidth } from './engrave/mei'
 import { readPicture } from './engrave/picture'
 import { infoOf } from './info'
 
 /** Raise it when the same id gives another score than before. */
-export const GENERATOR_VERSION = 3
+export const GENERATOR_VERSION = 4
 
 /** The score behind an id with its page as markup; nothing when the id names no instrument. */
 export async function makeScore(
@@ -15,7 +15,7 @@ export async function makeScore(
 ): Promise<{ file: ScoreFile; page: string } | undefined> {
   const sheet = compose(id)
   if (!sheet) return
-  const picture = readPicture(await engraver.draw(meiOf(sheet)))
+  const picture = readPicture(await engraver.draw(meiOf(sheet), pageWidth(sheet)))
   const score = infoOf(sheet, picture)
   const file = sheet.asPicture ? { svg: `${id}.png`, score: forPicture(score) } : { svg: picture.svg, score }
   return { file, page: picture.svg }

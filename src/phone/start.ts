@@ -24,9 +24,14 @@ import { scopeOf, viewOf, webviewsFor } from './webviews/webviews'
 
 export { startPages } from './pages/pages'
 
-async function showFull() {
+async function showFailure() {
+  // in a private window of Safari the files can't be reached at all
+  const reason = await navigator.storage.getDirectory().then(
+    () => 'full',
+    () => 'private',
+  )
   const { default: CannotOpen } = await import('./CannotOpen.vue')
-  createApp(CannotOpen, { isFull: true }).mount('#app')
+  createApp(CannotOpen, { reason }).mount('#app')
 }
 
 /**
@@ -37,8 +42,10 @@ export async function startPhone(settings: PhoneSettings): Promise<void> {
   startBench()
   await claimPhone()
   const opening = Promise.all([openStorage(), openFiles(), openDatabase()])
-  opening.catch(showFull)
+  opening.catch(showFailure)
   const [storage, { files, zip }, database] = await opening
+  // else Safari deletes everything after seven days without a visit
+  void navigator.storage.persist?.()
 
   const phoneFor = (scope: Scope): SharedPhone => {
     const device = deviceFor(scope, settings)

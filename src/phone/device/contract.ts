@@ -14,7 +14,10 @@ export interface DeviceInfo {
   /** The calling document's window as it is now. */
   windowWidth: number
   windowHeight: number
-  /** Also while the bar is hidden; the style variable `--status-bar` is what it covers at the moment. */
+  /**
+   * Also while the bar is hidden. The style variable `--status-bar` is what it covers at the moment; `--inset-top`,
+   * `-right`, `-bottom` and `-left` are what notch and home bar cover of the screen as it is shown.
+   */
   statusBarHeight: number
   pixelRatio: number
   appVersion: string
@@ -25,7 +28,7 @@ export interface Device {
   info(): DeviceInfo
   /** Never fails; answers after `onLaunch` has run. */
   askInfo(): Promise<DeviceInfo>
-  /** Like the calls below it never fails, and a web view may use it too. */
+  /** Like the calls below it never fails, and a web view may use it too. Tablets aren't kept upright. */
   lockOrientation(to: 'portrait-primary' | 'landscape-primary'): void
   unlockOrientation(): void
   setFullScreen(on: boolean): void

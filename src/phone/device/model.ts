@@ -7,14 +7,24 @@ export interface Model {
   model: string
   /** Height of the status bar where the browser can't tell. */
   statusBar?: number
+  /** What the notch covers of the side at which it is, and of the one across from it while the phone lies. */
+  notch?: number
   /** A phone or tablet in the hand, real or simulated, not a window on a desktop. */
   inHand: boolean
 }
 
 const SIMULATED: Record<string, Model> = {
-  android: { system: 'Android', osVersion: '14', brand: 'Android', model: 'Android', statusBar: 30, inHand: true },
-  iphone: { system: 'iOS', osVersion: '17.5', brand: 'Apple', model: 'iPhone', statusBar: 47, inHand: true },
-  ipad: { system: 'iOS', osVersion: '17.5', brand: 'Apple', model: 'iPad', statusBar: 24, inHand: true },
+  android: {
+    system: 'Android',
+    osVersion: '14',
+    brand: 'Android',
+    model: 'Android',
+    statusBar: 30,
+    notch: 0,
+    inHand: true,
+  },
+  iphone: { system: 'iOS', osVersion: '17.5', brand: 'Apple', model: 'iPhone', statusBar: 47, notch: 47, inHand: true },
+  ipad: { system: 'iOS', osVersion: '17.5', brand: 'Apple', model: 'iPad', statusBar: 24, notch: 0, inHand: true },
 }
 
 export const simulated = () => (bench.device ? SIMULATED[bench.device] : undefined)

@@ -17,18 +17,25 @@ export function screenSize(): [width: number, height: number] {
   return [Math.min(...sides), Math.max(...sides)]
 }
 
-export function statusBarHeight() {
-  const { statusBar } = model()
-  if (statusBar !== undefined) return statusBar
+export const statusBarHeight = () => model().statusBar ?? insets()[0]!
+
+const SIDES = ['top', 'right', 'bottom', 'left'] as const
+
+/** What notch and home bar cover of the phone's sides as it is held, clockwise from above. */
+function insets(): number[] {
+  const { notch } = model()
+  if (notch !== undefined) return innerWidth > innerHeight ? [0, notch, 0, notch] : [notch, 0, 0, 0]
   const probe = document.documentElement.appendChild(document.createElement('div'))
-  probe.style.height = 'env(safe-area-inset-top, 0px)'
-  const height = probe.offsetHeight
+  probe.style.padding = SIDES.map((side) => `env(safe-area-inset-${side}, 0px)`).join(' ')
+  const style = getComputedStyle(probe)
+  const covered = SIDES.map((side) => parseFloat(style.getPropertyValue(`padding-${side}`)) || 0)
   probe.remove()
-  return height
+  return covered
 }
 
+/** A tablet is held as its owner likes, so its pages are never kept upright. */
 export function lockOrientation(to?: Orientation) {
-  locked = to
+  locked = to === 'portrait-primary' && isTablet() ? undefined : to
   lockForReal()
   arrange()
 }
@@ -84,23 +91,37 @@ function arrange() {
       : { width: '', height: '', left: '', top: '', transform: '', transformOrigin: '' },
   )
   const covered = degrees || full ? 0 : statusBarHeight()
-  for (const { window } of documents) coverTop(window, covered)
+  const sides = insets()
+  // the side that is shown on top lies at the phone's right when the screen is turned clockwise
+  const first = (degrees / 90 + 4) % 4
+  for (const { window } of documents) {
+    coverTop(window, covered)
+    SIDES.forEach((side, i) => setLength(window, `--inset-${side}`, sides[(first + i) % 4]!))
+  }
 }
 
 /** `--status-bar`: how much of the document lies under the phone's status bar. */
 function coverTop(window: Window, covered: number) {
   const frame = window === self ? null : window.frameElement
   const top = frame ? frame.getBoundingClientRect().top + frame.clientTop : 0
-  window.document.documentElement.style.setProperty('--status-bar', `${Math.max(0, covered - top)}px`)
+  setLength(window, '--status-bar', Math.max(0, covered - top))
 }
 
+const setLength = ({ document }: Window, name: string, pixels: number) =>
+  document.documentElement.style.setProperty(name, `${pixels}px`)
+
 let tablet: boolean | undefined
+/** It stays one while the app runs, whatever becomes of a desktop's window. */
+const isTablet = () => (tablet ??= model().model.includes('iPad') || screenSize()[0] > 512)
 
 /** Gives the document the marks that its styles ask for. */
 export function dress(scope: Scope) {
-  if (!documents.size) addEventListener('resize', arrange)
-  tablet ??= model().model.includes('iPad') || screenSize()[0] > 512
-  if (tablet) scope.window.document.documentElement.dataset.device = 'iPad'
+  if (!documents.size) {
+    addEventListener('resize', arrange)
+    // from one side to the other, with the notch
+    screen.orientation?.addEventListener('change', arrange)
+  }
+  if (isTablet()) scope.window.document.documentElement.dataset.device = 'iPad'
   documents.add(scope)
   scope.ended.addEventListener('abort', () => documents.delete(scope))
   arrange()

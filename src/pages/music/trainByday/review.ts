@@ -1,5 +1,6 @@
 import type { Take } from '@/components/records/takes'
 import { MUSIC_BASE_URL } from '@/data/config'
+import { lastPart } from '@/data/paths'
 import { files, type PageParams } from '@/phone'
 import { userDeviceType } from '@/services/device'
 import { checkScorePNGFile, isExistFile, type DownloadItem } from '@/services/files'
@@ -7,7 +8,7 @@ import type { ListedRun } from './useDay'
 
 /** Takes lie side by side in the documents, whether they were recorded on this phone or fetched. */
 const FOLDER = '_documents/'
-const nameOf = (place: string) => place.split('?')[0]!.split('/').at(-1)!
+const nameOf = (place: string) => lastPart(place.split('?')[0]!)
 const pathOf = (place = '') => place && files.toFullPath(FOLDER + nameOf(place))
 
 /** What the phone lacks of a take and its score. Rejects when the record names files that can't be. */
