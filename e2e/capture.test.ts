@@ -1,3 +1,4 @@
+import vue from '@vitejs/plugin-vue'
 import { fileURLToPath } from 'node:url'
 import { expect, test, type Frame, type Page } from '@playwright/test'
 import sharp from 'sharp'
@@ -29,7 +30,7 @@ let script = ''
 test.beforeAll(async () => {
   const lib = { entry: ENTRY, formats: ['iife' as const], name: 'services' }
   const built = await build({
-    ...{ configFile: false, logLevel: 'error', resolve: { alias: { '@': src } }, plugins: [entry] },
+    ...{ configFile: false, logLevel: 'error', resolve: { alias: { '@': src } }, plugins: [entry, vue()] },
     ...{ define: { 'process.env.NODE_ENV': '"production"' }, build: { write: false, lib } },
   })
   script = (built as Rollup.RollupOutput[])[0]!.output[0].code

@@ -10,7 +10,7 @@ declare global {
 
 let script = ''
 test.beforeAll(async () => {
-  script = await bundle('practiceData.ts', 'practice')
+  script = await bundle('../practice/index.ts', 'practice')
 })
 
 const front = (page: Page) => page.locator('.phone-page:not(.below)')

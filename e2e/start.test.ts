@@ -14,6 +14,14 @@ test('the first start without network leads to the welcome page', async ({ page 
   expect(instruments).toBe(18)
 })
 
+test('a private window says why the app can not open there', async ({ page }) => {
+  await page.addInitScript(() => {
+    StorageManager.prototype.getDirectory = () => Promise.reject(new DOMException('', 'SecurityError'))
+  })
+  await page.goto('/')
+  await expect(page.getByRole('status')).toContainText('请用普通窗口打开')
+})
+
 test('the app waits behind a compulsory update', async ({ page }) => {
   await page.route('**/musicJSON/version.json*', async (route) => {
     const version = await (await route.fetch()).json()

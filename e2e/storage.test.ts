@@ -52,6 +52,31 @@ test('keys outlast a connection that the browser has ended', async ({ context, p
   await expect.poll(kept).toBe('after')
 })
 
+test('a full phone says that a key will not last, and keeps it once there is room', async ({ page }) => {
+  await open(page)
+  const write = (isFull: boolean) =>
+    page.evaluate(async (isFull) => {
+      const { prototype } = IDBObjectStore
+      const { put } = prototype
+      if (isFull)
+        prototype.put = function (...given) {
+          const request = put.apply(this, given)
+          this.transaction.abort()
+          return request
+        }
+      const { storage } = window.phoneHost!.connect(window).phone
+      storage.set('albumId', 'album-1')
+      const isKept = await storage.isKept('albumId')
+      prototype.put = put
+      return isKept
+    }, isFull)
+  expect(await write(true)).toBe(false)
+  expect(await write(false)).toBe(true)
+  await page.reload()
+  await page.waitForFunction(() => window.phoneHost)
+  expect(await albumId(page)).toBe('album-1')
+})
+
 test('a phone that cannot be opened says why', async ({ page }) => {
   await page.addInitScript(() => {
     indexedDB.open = () => {

@@ -30,6 +30,11 @@ it.each([
   expect((await server.inject(address)).headers['cache-control']).toBe(caching)
 })
 
+it('lets no other site show the app in a frame', async () => {
+  for (const address of ['/', '/frame.html'])
+    expect((await server.inject(address)).headers['content-security-policy']).toBe("frame-ancestors 'self'")
+})
+
 it('hands out the address that the browser knows when https ends at a proxy', async () => {
   const headers = { 'x-forwarded-proto': 'https', 'x-forwarded-host': 'practice.test' }
   const policy = await server.inject({ url: '/tolvFileProxy/policy', headers })

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { containing } from '../../src/backend/tables'
 import { dateValue } from './time'
 import { startBackend } from './testBackend'
 
@@ -61,6 +62,8 @@ it.each<[string, object, string]>([
   ['$in', { musicianTag: { $in: ['钢琴', 'Horn'] } }, '钢琴 Horn'],
   ['a pattern anywhere', { musicianTag: { $regex: '琴' } }, '钢琴 小提琴'],
   ['a pattern minds the case', { musicianTag: { $regex: 'horn' } }, ''],
+  ['a pattern at its place', { musicianTag: { $regex: '^.琴$' } }, '钢琴'],
+  ['typed text with signs', { musicianTag: containing('钢琴(+)?') }, ''],
   ['an empty pattern', { musicianTag: { $regex: '' } }, '钢琴 小提琴 Horn'],
   ['a pointer', { camp: pianoCamp }, '钢琴'],
   ['a pointer is no id', { camp: 'x' }, ''],
@@ -91,6 +94,7 @@ it.each<[string, object, string]>([
 it.each<[string, string, object | string, number]>([
   ['no JSON', 'course', '{"a":', 102],
   ['a broken pattern', 'course', { courseName: { $regex: '(' } }, 102],
+  ['a pattern that takes for ever', 'course', { courseName: { $regex: '^([a-z]+.)+[A-Z]$' } }, 102],
   ['an unknown operator', 'course', { courseName: { $near: 1 } }, 102],
   ['a text compared with a time', 'course', { createdAt: { $gt: '2024-01-01 00:00:00' } }, 102],
   ['a pointer without id', 'course', { camp: { __type: 'Pointer', className: 'musicCamp' } }, 106],

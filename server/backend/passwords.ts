@@ -1,18 +1,50 @@
-import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
+import { randomBytes, scrypt, scryptSync, timingSafeEqual } from 'node:crypto'
+import { promisify } from 'node:util'
+import { inTurn } from '../../src/data/inTurn'
 import { Refusal } from './refusal'
 
 export interface Password {
   salt: string
   hash: string
 }
-
-const hashOf = (password: string, salt: string) => scryptSync(password, salt, 32)
-
-export function hashed(password: unknown): Password {
-  if (typeof password !== 'string' || !password) throw new Refusal(107, 'a password is a text')
-  const salt = randomBytes(16).toString('hex')
-  return { salt, hash: hashOf(password, salt).toString('hex') }
+/** What a request's password became. Nothing that arrives as JSON can pass for one. */
+export class HashedPassword implements Password {
+  constructor(
+    readonly salt: string,
+    readonly hash: string,
+  ) {}
 }
 
-export const fits = (password: unknown, { salt, hash }: Password): boolean =>
-  typeof password === 'string' && timingSafeEqual(hashOf(password, salt), Buffer.from(hash, 'hex'))
+const LENGTH = 32
+const newSalt = () => randomBytes(16).toString('hex')
+
+function checked(password: unknown): string {
+  if (typeof password === 'string' && password) return password
+  throw new Refusal(107, 'a password is a text')
+}
+const equal = (found: Buffer, { hash }: Password) => timingSafeEqual(found, Buffer.from(hash, 'hex'))
+
+// for the server's own accounts, before anybody waits for it
+
+export function hashed(password: unknown): Password {
+  const salt = newSalt()
+  return { salt, hash: scryptSync(checked(password), salt, LENGTH).toString('hex') }
+}
+export const fits = (password: unknown, known: Password): boolean =>
+  typeof password === 'string' && equal(scryptSync(password, known.salt, LENGTH), known)
+
+// for requests: each takes some 50 ms
+
+const scryptAsync = promisify(scrypt) as (password: string, salt: string, length: number) => Promise<Buffer>
+/** Two at a time: a whole class may sign in at once, and files are read by the same four threads. */
+const turns = [inTurn(), inTurn()]
+let count = 0
+const hashInTurn = (password: string, salt: string) =>
+  turns[count++ % turns.length]!(() => scryptAsync(password, salt, LENGTH))
+
+export async function hashedAsync(password: unknown): Promise<HashedPassword> {
+  const salt = newSalt()
+  return new HashedPassword(salt, (await hashInTurn(checked(password), salt)).toString('hex'))
+}
+export const fitsAsync = async (password: unknown, known: Password): Promise<boolean> =>
+  typeof password === 'string' && equal(await hashInTurn(password, known.salt), known)

@@ -19,11 +19,23 @@ export function readQuery(texts: Record<string, string | undefined>): Query {
 const isOn = (text?: string) => text === '1' || text === 'true'
 
 function condition(text: string): object {
+  let where
+  const patterns: unknown[] = []
   try {
-    return JSON.parse(text)
+    where = JSON.parse(text, (name, value) => {
+      if (name === '$regex') patterns.push(value)
+      return value
+    })
   } catch {
     throw new Refusal(102, 'the condition is no JSON')
   }
+  patterns.forEach(checkPattern)
+  return where
+}
+
+/** One that repeats or chooses can take for ever, and everybody would wait. Plain text and its place are enough to search. */
+function checkPattern(pattern: unknown) {
+  if (/[*+?{(|]/.test(String(pattern).replace(/\\./g, ''))) throw new Refusal(102, `too slow a pattern: ${pattern}`)
 }
 
 function wholeNumber(text?: string): number | undefined {

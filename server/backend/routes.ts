@@ -43,7 +43,7 @@ async function tableService(server: FastifyInstance, { store, users }: { store: 
     if (!row) throw new Refusal(101, `no ${table} ${id}`)
     return row
   })
-  server.post<Table>('/classes/:table', async (request, reply) => reply.code(201).send(write(request)))
+  server.post<Table>('/classes/:table', async (request, reply) => reply.code(201).send(await write(request)))
   server.put<Table>('/classes/:table/:id', async (request) => write(request))
   server.delete<Table>('/classes/:table/:id', async (request) => write(request))
   server.post('/batch', async (request) => writeBatch(store, users, request.body, token(request)))
@@ -56,7 +56,7 @@ async function tableService(server: FastifyInstance, { store, users }: { store: 
   server.get('/login', async ({ query }) => users.signIn(query))
   server.post('/login', async ({ body }) => users.signIn(body))
   server.post('/users', async ({ body }, reply) => {
-    const user = users.signUp(body)
+    const user = await users.signUp(body)
     if (!isFields(body) || !('password' in body)) return user
     const { objectId, createdAt, sessionToken } = user
     return reply.code(201).send({ objectId, createdAt, sessionToken })

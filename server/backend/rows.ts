@@ -97,8 +97,9 @@ export class Rows {
       if (this.hasWritten) this.version++
       return result
     } catch (error) {
-      this.database.exec('ROLLBACK')
       this.tables.clear()
+      // a full disk has ended it already
+      if (this.database.inTransaction) this.database.exec('ROLLBACK')
       throw error
     } finally {
       this.writing = false

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { join } from 'node:path'
 import type { Settings } from '../settings'
 import { changed } from './changes'
-import { hashed } from './passwords'
+import { hashed, HashedPassword } from './passwords'
 import { search, view, type Answer, type Query, type View } from './query'
 import { Refusal } from './refusal'
 import { Rows } from './rows'
@@ -47,7 +47,7 @@ export function openStore({ dataDir }: Pick<Settings, 'dataDir'>): Store {
     if (table !== '_User' || !isFields(changes) || !('password' in changes)) return changes
     const { password, ...others } = changes
     const now = new Date()
-    rows.put('_Password', id, { ...hashed(password) }, now, now)
+    rows.put('_Password', id, { ...(password instanceof HashedPassword ? password : hashed(password)) }, now, now)
     return others
   }
 

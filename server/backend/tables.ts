@@ -12,6 +12,8 @@ interface HiddenTables {
   _Seeded: { area: string }
   /** Whiteboards: what was drawn, by page. */
   _Board: { pages: unknown[] }
+  /** Films of live rooms that are still being made, by the seat that films. */
+  _Film: { lesson: string; url: string }
   /** Lessons that a student was charged for, by lesson and student. */
   _Charge: { at: string }
   /** By `prepayid`. */

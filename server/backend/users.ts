@@ -1,8 +1,9 @@
 import { createHash, randomBytes } from 'node:crypto'
 import type { Settings } from '../settings'
-import { fits } from './passwords'
+import { fitsAsync, hashedAsync } from './passwords'
 import { Refusal } from './refusal'
-import type { Row, Store } from './store'
+import type { Changes, Row, Store } from './store'
+import type { AllTables } from './tables'
 import { dateValue } from './time'
 import { isFields, type Fields } from './values'
 
@@ -36,30 +37,45 @@ export function createUsers(store: Store, settings: Pick<Settings, 'smsCode'>) {
     return { ...user, sessionToken }
   }
 
+  /** A new password ends every session but the one that sets it. */
+  function change(id: string, changes: Fields, token = ''): Row<'_User'> {
+    const others = { where: { user: id, objectId: { $ne: hashOf(token) } } }
+    return store.together(() => {
+      if ('password' in changes)
+        for (let found; (found = store.find('_Session', others)).length;)
+          for (const { objectId } of found) store.remove('_Session', objectId)
+      return store.update('_User', id, changes as Changes<'_User'>)
+    })
+  }
+
   return {
     /** By password, the phone serving as user name, or by SMS code. A cancelled login answers too. */
-    signIn(body: unknown) {
+    async signIn(body: unknown) {
       const given = fields(body)
       if ('smsCode' in given) {
         const user = byPhone(provenPhone(given, given.smsCode))
         if (user) return withSession(user)
       } else if (typeof given.username === 'string') {
         const user = byPhone(given.username)
-        const password = user && store.get('_Password', user.objectId)
-        if (password && fits(given.password, password)) return withSession(user)
+        const password = () => user && store.get('_Password', user.objectId)
+        const known = password()
+        const isRight = known && (await fitsAsync(given.password, known))
+        // it may have changed meanwhile
+        if (isRight && password()?.hash === known.hash) return withSession(user!)
       }
       throw new Refusal(101, 'wrong user name or password')
     },
 
     /** With a password this signs up; without one it also signs in a known phone. */
-    signUp(body: unknown) {
-      const { smsCode, ...given } = fields(body)
+    async signUp(body: unknown) {
+      const { smsCode, ...given } = await withHash(body)
       const phone = provenPhone(given, smsCode)
       const known = byPhone(phone)
       if (known && !('password' in given)) return withSession(known)
-      const username = String(given.username ?? phone)
-      if (known ?? byPhone(username)) throw new Refusal(202, 'the phone number or user name is taken')
-      return withSession(store.create('_User', { ...given, username, mobilePhoneNumber: phone }))
+      // with another phone's number for a user name, that one's owner would end up in this login
+      if (known || (given.username ?? phone) !== phone) throw new Refusal(202, 'the phone number or user name is taken')
+      const login = { ...given, username: phone, mobilePhoneNumber: phone }
+      return withSession(store.create('_User', login as AllTables['_User']))
     },
 
     sendCode(body: unknown) {
@@ -75,12 +91,24 @@ export function createUsers(store: Store, settings: Pick<Settings, 'smsCode'>) {
       return { msg: 'ok' }
     },
 
-    resetPassword(body: unknown, code: string) {
-      const { password, ...given } = fields(body)
+    async resetPassword(body: unknown, code: string) {
+      const { password, ...given } = await withHash(body)
       const user = byPhone(provenPhone(given, code))
       if (!user) throw new Refusal(101, 'no such user')
-      store.update('_User', user.objectId, { password: password as string })
+      change(user.objectId, { password })
       return { msg: 'ok' }
+    },
+
+    /** What users write into their own login. */
+    async changeOwn(id: string, body: unknown, token: unknown) {
+      const changes = await withHash(body)
+      this.checkOwner(id, token)
+      const login = store.get('_User', id) as Fields | undefined
+      // a code has proven that phone and no other
+      for (const name of ['username', 'mobilePhoneNumber'])
+        if (name in changes && changes[name] !== login?.[name])
+          throw new Refusal(202, 'a login keeps its phone number and user name')
+      return change(id, changes, String(token))
     },
 
     /** Every other table answers without a token: the app has none after a restart. */
@@ -90,6 +118,12 @@ export function createUsers(store: Store, settings: Pick<Settings, 'smsCode'>) {
       if (!isOwn) throw new Refusal(206, 'only users themselves change their login')
     },
   }
+}
+
+/** The fields of a request. A password is hashed before anything is looked up, since much can change meanwhile. */
+async function withHash(body: unknown): Promise<Fields> {
+  const given = fields(body)
+  return 'password' in given ? { ...given, password: await hashedAsync(given.password) } : given
 }
 
 function fields(body: unknown): Fields {

@@ -23,8 +23,12 @@ function nextCampNo(store: Store): number {
 }
 
 /** A write from outside, alone or as an entry of a batch. */
-export function writeRow(store: Store, users: Users, { method, table, id, body, token }: Write): object {
+export async function writeRow(store: Store, users: Users, { method, table, id, body, token }: Write): Promise<object> {
   const name = tableName(table)
+  if (name === '_User' && method === 'PUT' && id) {
+    const { updatedAt } = await users.changeOwn(id, body, token)
+    return { updatedAt }
+  }
   if (name === '_User') users.checkOwner(id, token)
   if (method === 'POST' && !id) {
     return store.together(() => {
@@ -45,7 +49,7 @@ export function writeRow(store: Store, users: Users, { method, table, id, body, 
 }
 
 /** Answers entry by entry: some may fail while the others are written. */
-export function writeBatch(store: Store, users: Users, body: unknown, token: unknown): object[] {
+export async function writeBatch(store: Store, users: Users, body: unknown, token: unknown): Promise<object[]> {
   const requests = isFields(body) && body.requests
   if (!Array.isArray(requests)) throw new Refusal(112, 'no list of requests')
   if (requests.length > MOST_WRITES) throw new Refusal(114, `more than ${MOST_WRITES} requests`)
@@ -55,12 +59,13 @@ export function writeBatch(store: Store, users: Users, body: unknown, token: unk
     const [, table = '', id] = /^\/?(?:1\/)?classes\/([^/]+)(?:\/([^/]+))?$/.exec(path) ?? []
     return { method, table, id, body, token }
   })
-  return writes.map((write) => {
+  const answers: object[] = []
+  for (const write of writes)
     try {
-      return { success: writeRow(store, users, write) }
+      answers.push({ success: await writeRow(store, users, write) })
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
-      return { error: { code: error.code, error: error.message } }
+      answers.push({ error: { code: error.code, error: error.message } })
     }
-  })
+  return answers
 }

@@ -47,7 +47,7 @@ async function uploadByPolicy(name: string, changes: Record<string, string> = {}
   return { answer, address: `/media/${policy.startsWith}${name}` }
 }
 
-it.each(['第一课 IMG_1.mp4', '.IMG_1.mp4'])(
+it.each(['第一课 IMG_1.mp4', '.IMG_1.mp4', 'my..song.mp4', `${'曲'.repeat(83)}.mp4`])(
   'keeps %s under the address that the phone puts together itself',
   async (name) => {
     const { answer, address } = await uploadByPolicy(name, {}, '0123456789')
@@ -63,6 +63,7 @@ it.each(['第一课 IMG_1.mp4', '.IMG_1.mp4'])(
 
 it.each([
   ['a way out of the folder', '../x.html', {}],
+  ['the folder above', '..', {}],
   ['a folder', 'a/x.png', {}],
   ['a backslash', 'a\\x.png', {}],
   ['a control character', 'a\nx.png', {}],
@@ -133,6 +134,7 @@ it.each([
   ['image/auto-orient,1/rotate,90', [400, 200]],
   ['image/resize,w_100/auto-orient,1', [100, 200]],
   ['video/snapshot,t_10000,m_fast,w_100,h_100', [100, 100]],
+  ['video/snapshot,t_10000,m_fast,w_9999,h_9999', [1920, 1920]],
 ])('makes a picture as %s asks', async (process, [width, height]) => {
   // lies on its side, with a mark that says so
   mkdirSync(join(dataDir, 'media/u'), { recursive: true })

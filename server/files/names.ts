@@ -24,4 +24,4 @@ const MEDIA_TYPES: Record<string, string> = {
 export const mediaType = (name: string): string | undefined => MEDIA_TYPES[extname(name).toLowerCase()]
 
 export const isPlainName = (name: string): boolean =>
-  name !== '' && name !== '.' && !name.includes('..') && !/[/\\\x00-\x1f\x7f]/.test(name)
+  !['', '.', '..'].includes(name) && !/[/\\\x00-\x1f\x7f]/.test(name)

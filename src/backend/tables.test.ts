@@ -6,30 +6,55 @@ const same = { lessonDate: '2027-01-04', ...live }
 const slot = { ...same, status: 'valid', lessonStartTime: '16:00', length: 30, volume: 1, memberCount: 0 } as const
 const people = { teacherIdList: [], teacherInfoList: [], studentIdList: [], studentInfoList: [] }
 
-/** A backend whose line answers each creation only after `copies` of it have arrived. */
-function over(copies: number, rows: { objectId: string; createdAt: string }[] = []) {
-  const removed: string[] = []
-  const send = vi.fn(async (path: string, method: string) => {
-    if (method === 'GET') return { results: [...rows] }
-    if (method === 'DELETE') return (removed.push(path.split('/').at(-1)!), { msg: 'ok' })
-    for (let i = 0; i < copies; i++) rows.unshift({ objectId: `row${i}`, createdAt: '2027-01-01 10:00:00' })
-    return rows[0]
-  })
-  return { removed, ...tablesOver(send as unknown as Send) }
+interface Backend {
+  /** What a creation leaves behind. */
+  arrive?: string[]
+  /** Stand there before. */
+  rows?: string[]
+  loses?: 'creation' | 'removal'
 }
 
-it.each([
-  ['a new row', 1, [], 'row0', []],
-  ['one that the browser sent three times', 3, [], 'row0', ['row1', 'row2']],
-  ['one that an earlier try brought', 1, [{ objectId: 'before', createdAt: '2026-12-31 10:00:00' }], 'before', []],
-])('creates once: %s', async (_what, copies, rows, kept, gone) => {
-  const { createOnce, removed } = over(copies, rows)
+/** A backend behind a line on which the browser sends a request again whose answer didn't come. */
+function over({ arrive = ['new'], rows = [], loses }: Backend) {
+  const there = [...rows]
+  const send = vi.fn(async (path: string, method: string, query: { order?: string; limit?: number } = {}) => {
+    if (method === 'GET') {
+      // rows come in any order unless one is asked for
+      const ordered = query.order === 'createdAt' ? there : there.toReversed()
+      return { results: ordered.slice(0, query.limit).map((objectId) => ({ objectId })) }
+    }
+    if (method === 'POST') {
+      there.push(...arrive)
+      if (loses === 'creation') throw { code: 999999, errorInfo: 'offline' }
+      return { objectId: arrive.at(-1) }
+    }
+    there.splice(there.indexOf(path.split('/').at(-1)!), 1)
+    if (loses === 'removal') throw { code: 101, error: 'no such row' }
+    return { msg: 'ok' }
+  })
+  return { there, ...tablesOver(send as unknown as Send) }
+}
+
+it.each<[string, Backend, string, string[]]>([
+  ['a new row', {}, 'new', ['new']],
+  ['one that the browser sent three times', { arrive: ['a', 'b', 'c'] }, 'a', ['a']],
+  ['one that another phone makes at the same moment', { arrive: ['hers', 'mine'] }, 'hers', ['hers']],
+  ['one whose answers all got lost', { arrive: ['a', 'b'], loses: 'creation' }, 'a', ['a']],
+  ['one whose copy is gone already', { arrive: ['a', 'b'], loses: 'removal' }, 'a', ['a']],
+  ['what an earlier call has made, whatever else stands there', { rows: ['old', 'in use'] }, 'old', ['old', 'in use']],
+])('creates once: %s', async (_what, backend, kept, left) => {
+  const { createOnce, there } = over(backend)
   expect((await createOnce('appointmentLesson', { ...slot, ...people }, same)).objectId).toBe(kept)
-  expect(removed).toEqual(gone)
+  expect(there).toEqual(left)
+})
+
+it('says so when a row was not made', async () => {
+  const { createOnce } = over({ arrive: [], loses: 'creation' })
+  await expect(createOnce('appointmentLesson', { ...slot, ...people }, same)).rejects.toMatchObject({ code: 999999 })
 })
 
 it('compares columns only with what they can hold', () => {
-  const { find } = over(1)
+  const { find } = over({})
   // @ts-expect-error a column that the table lacks
   void find('course', { where: { courseTitle: '长笛' } })
   // @ts-expect-error minutes are a number

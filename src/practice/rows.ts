@@ -1,5 +1,5 @@
 import type { Album, DaySummary, Given, MusicScore, Num, Run } from '@/data/backend'
-import { executeSql } from './database'
+import { executeAll, executeSql } from './database'
 import { TABLES } from './schema'
 
 type Phase = `phase${1 | 2 | 3 | 4}Duration`
@@ -53,3 +53,11 @@ export function insertRow<T extends keyof Rows>(table: T, row: Partial<Rows[T]>)
   const { sql, values } = insertion(table, row)
   return executeSql(sql, values)
 }
+
+/** In one go. Rows that are held already stay as they are, and broken ones are left out. */
+export const insertRows = <T extends keyof Rows>(table: T, rows: Partial<Rows[T]>[]) =>
+  executeAll(
+    rows
+      .map((row) => insertion(table, row, 'INSERT OR IGNORE'))
+      .filter(({ values }) => values.every((value) => Object(value) !== value)),
+  )

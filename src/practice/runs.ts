@@ -1,5 +1,5 @@
 import { executeAll, executeSql, selectSql } from './database'
-import { insertion, insertRow, type PulledRun, type TrainRow, type UploadedRun } from './rows'
+import { insertRow, insertRows, type PulledRun, type TrainRow, type UploadedRun } from './rows'
 import { signedInId } from './terms'
 
 /** "_" would stand for any character in LIKE. */
@@ -12,12 +12,7 @@ const pulled = (run: PulledRun) => ({ ...run, fieldRsvd1: '' })
 export const insertBmobTrainDataItem = (run: PulledRun) => insertRow('TRAINLIST', pulled(run))
 
 /** Stores pulled runs in one go; those that are held already stay as they are, and broken ones are left out. */
-export const insertBmobTrainData = (runs: PulledRun[]) =>
-  executeAll(
-    runs
-      .map((run) => insertion('TRAINLIST', pulled(run), 'INSERT OR IGNORE'))
-      .filter(({ values }) => values.every((value) => Object(value) !== value)),
-  )
+export const insertBmobTrainData = (runs: PulledRun[]) => insertRows('TRAINLIST', runs.map(pulled))
 
 // two copies of one run get the same id from the server: one of them stays
 export const updateObjectId = (localId: string, run: UploadedRun) =>
@@ -43,6 +38,16 @@ export async function updateRecordItem(objectId: string, column: (typeof UPLOADE
 /** Runs of every user of the phone. */
 export const selectNotUploadData = () =>
   selectSql<TrainRow>(`SELECT * FROM TRAINLIST WHERE ${IS_LOCAL} ORDER BY startDateTime DESC`)
+
+export const RUN_NAME = [
+  ...(['userId', 'id', 'startDateTime', 'trainStartDate', 'trainTimeBySec', 'playAudioUrl', 'fieldRsvd1'] as const),
+]
+/** What a run on this phone and its copy on the server have in common, and no other run has. */
+export type RunName = Pick<TrainRow, (typeof RUN_NAME)[number]>
+
+/** Of all the user's runs, sent or not. */
+export const selectRunNames = (userId: string) =>
+  selectSql<RunName>(`SELECT ${RUN_NAME.join(', ')} FROM TRAINLIST WHERE userId = ?`, [userId])
 
 export interface Range {
   max: string | null

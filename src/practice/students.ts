@@ -2,18 +2,22 @@ import type { Num } from '@/data/backend'
 import { formatDate } from '@/data/dates'
 import { executeSql, selectSql } from './database'
 import type { DayRun, DayTotal } from './history'
-import { insertRow, type PulledRun, type StudentTrainRow } from './rows'
+import { insertRow, insertRows, type PulledRun, type StudentTrainRow } from './rows'
 import { BARS, DAY_RUN, DAY_TOTAL, dayOf, minutes, monthOf, signedInId } from './terms'
 
+const copied = (run: PulledRun) => ({
+  ...run,
+  musicScoreId: run.id,
+  teacherId: signedInId(),
+  studentId: run.userId,
+  fieldRsvd1: '',
+})
+
 /** Keeps a copy of a student's run for the signed-in teacher; rejects when it is held already. */
-export const insertNewStudentTrain = (run: PulledRun) =>
-  insertRow('STUDENTTRAINLIST', {
-    ...run,
-    musicScoreId: run.id,
-    teacherId: signedInId(),
-    studentId: run.userId,
-    fieldRsvd1: '',
-  })
+export const insertNewStudentTrain = (run: PulledRun) => insertRow('STUDENTTRAINLIST', copied(run))
+
+/** The same for many in one go; those that are held already stay as they are, and broken ones are left out. */
+export const insertNewStudentTrains = (runs: PulledRun[]) => insertRows('STUDENTTRAINLIST', runs.map(copied))
 
 /** `musicScoreId` holds the id of the run. */
 export const updateStudentTrain = (

@@ -73,32 +73,37 @@ type Summary = DayTotals & Partial<Pick<SummaryRow, 'objectId' | 'updatedAt'>>
 const marked = (summary: Summary, isFromServer: boolean): Summary =>
   isFromServer ? summary : { ...summary, objectId: `local${summary.userId}${summary.summaryDate}`, updatedAt: '' }
 
-/** Rejects when the day has a summary already, under this id or another. */
-export function insertaSummaryBySummary(summary: Summary, isFromServer = false) {
-  const row = marked(summary, isFromServer)
-  const claimDay = {
-    // gives a second row of the day the key of the first, which fails and takes the insertion back
-    sql: 'UPDATE SUMMARYLIST SET objectId = ? WHERE summaryDate = ? AND userId = ?',
-    values: [row.objectId, row.summaryDate, row.userId],
-  }
-  return executeAll([insertion('SUMMARYLIST', row), claimDay])
-}
-
 const CHANGING = [
   ...(['objectId', 'lastTrainScoreName', 'maxScore', 'sumMinutia', 'sumStayTime', 'sumTrainTime', 'sumCount'] as const),
   ...(['sumMistakeDuration', 'sumMistakePitch', 'sumMistakeTempo', 'lastTrainUpDateTime', 'updatedAt'] as const),
   ...(['sumSingTime', 'sumFollowTime', 'sumPracticeTime', 'sumEvaluationTime'] as const),
 ]
 
-/** Overwrites the summary of the same day and user. */
-export function updateSummaryBySummary(summary: Summary, isFromServer = false) {
-  const row = marked(summary, isFromServer)
-  return executeSql(
-    `UPDATE SUMMARYLIST SET ${CHANGING.map((column) => `${column} = ?`).join(', ')}
+const adding = (row: Summary) => [
+  insertion('SUMMARYLIST', row),
+  {
+    // gives a second row of the day the key of the first, which fails and takes the insertion back
+    sql: 'UPDATE SUMMARYLIST SET objectId = ? WHERE summaryDate = ? AND userId = ?',
+    values: [row.objectId, row.summaryDate, row.userId],
+  },
+]
+const changing = (row: Summary) => ({
+  sql: `UPDATE SUMMARYLIST SET ${CHANGING.map((column) => `${column} = ?`).join(', ')}
      WHERE summaryDate = ? AND userId = ?`,
-    [...CHANGING.map((column) => row[column]), row.summaryDate, row.userId],
-  )
-}
+  values: [...CHANGING.map((column) => row[column]), row.summaryDate, row.userId],
+})
+
+/** Rejects when the day has a summary already, under this id or another. */
+export const insertaSummaryBySummary = (summary: Summary, isFromServer = false) =>
+  executeAll(adding(marked(summary, isFromServer)))
+
+/** Overwrites the summary of the same day and user. */
+export const updateSummaryBySummary = (summary: Summary, isFromServer = false) =>
+  executeAll([changing(marked(summary, isFromServer))])
+
+/** Summaries from the server, those of new days and those of known ones, in one go: all of them, or none. */
+export const storeServerSummaries = (added: Summary[], changed: Summary[]) =>
+  executeAll([...added.flatMap(adding), ...changed.map(changing)])
 
 /** Marks a summary as sent, unless a run has changed it meanwhile. */
 export const updateSummaryAfterUpload = (

@@ -5,9 +5,9 @@ import { startEngine } from './engine'
 // the other ways of keeping a database need headers that a packaged app doesn't have, and complain about it
 Object.assign(self, { sqlite3ApiConfig: { disable: { vfs: { opfs: true, 'opfs-wl': true, kvvfs: true } } } })
 
-// A write goes to a log first and waits for no disk: several times faster, and as safe when the page is killed. Without
-// the exclusive lock this store has no such log.
-const LOG_FIRST = 'PRAGMA locking_mode = exclusive; PRAGMA journal_mode = wal; PRAGMA synchronous = normal'
+// A write goes to a log first, which is several times faster, but it does wait for the disk: the phone may run out of
+// power next. Without the exclusive lock this store has no such log.
+const LOG_FIRST = 'PRAGMA locking_mode = exclusive; PRAGMA journal_mode = wal; PRAGMA synchronous = full'
 
 /** A phone's databases lie in a folder of their own, named like the worker. */
 async function openPool() {

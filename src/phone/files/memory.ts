@@ -1,7 +1,8 @@
+import { lastPart } from '@/data/paths'
 import { phoneError } from '../error'
 import type { Files, Zip } from './contract'
 import type { Disk, Found } from './disk'
-import { folderOf, isWithin, nameOf, ROOTS } from './paths'
+import { folderOf, isWithin, ROOTS } from './paths'
 import { phoneFiles } from './tree'
 import { packerFor, type Guest } from './zip'
 
@@ -13,7 +14,7 @@ function memoryDisk(): Disk {
   const foundAt = (path: string): Found | undefined => {
     const content = tree.get(path)
     const isDirectory = content === FOLDER
-    return content && { name: nameOf(path), isDirectory, size: isDirectory ? 0 : content.size }
+    return content && { name: lastPart(path), isDirectory, size: isDirectory ? 0 : content.size }
   }
   const disk: Disk = {
     find: async (path) => foundAt(path),

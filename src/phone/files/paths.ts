@@ -25,6 +25,5 @@ export function place(path: string): string {
 }
 
 export const isWithin = (path: string, folder: string) => path === folder || path.startsWith(`${folder}/`)
-export const nameOf = (path: string) => path.slice(path.lastIndexOf('/') + 1)
 /** "" for a root. */
 export const folderOf = (path: string) => path.slice(0, Math.max(0, path.lastIndexOf('/')))

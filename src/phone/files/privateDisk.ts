@@ -1,6 +1,7 @@
+import { lastPart } from '@/data/paths'
 import { phoneError } from '../error'
 import type { Disk, Found } from './disk'
-import { folderOf, nameOf, ROOTS } from './paths'
+import { folderOf, ROOTS } from './paths'
 
 // what the library of types leaves out
 interface Writer {
@@ -58,8 +59,8 @@ export function privateDisk(name: string): Disk & { prepare(): Promise<void> } {
 
   async function handleAt(path: string): Promise<FileSystemHandle> {
     const folder = await folderAt(folderOf(path))
-    return folder.getFileHandle(nameOf(path)).catch((error) => {
-      if (error.name === 'TypeMismatchError') return folder.getDirectoryHandle(nameOf(path))
+    return folder.getFileHandle(lastPart(path)).catch((error) => {
+      if (error.name === 'TypeMismatchError') return folder.getDirectoryHandle(lastPart(path))
       throw error
     })
   }
@@ -87,7 +88,7 @@ export function privateDisk(name: string): Disk & { prepare(): Promise<void> } {
 
     async read(path) {
       const folder = await folderAt(folderOf(path)).catch(orMissing(path))
-      const file = await folder.getFileHandle(nameOf(path)).catch(orMissing(path))
+      const file = await folder.getFileHandle(lastPart(path)).catch(orMissing(path))
       return file.getFile()
     },
 
@@ -98,8 +99,8 @@ export function privateDisk(name: string): Disk & { prepare(): Promise<void> } {
       const file = (await unfinished.getFileHandle(name, { create: true })) as Handle
       try {
         await fill(file, content)
-        if (file.move) await file.move(folder, nameOf(path))
-        else await fill((await folder.getFileHandle(nameOf(path), { create: true })) as Handle, await file.getFile())
+        if (file.move) await file.move(folder, lastPart(path))
+        else await fill((await folder.getFileHandle(lastPart(path), { create: true })) as Handle, await file.getFile())
       } finally {
         // after a copy or a failure it is still there
         await unfinished.removeEntry(name).catch(orNothing)
@@ -112,7 +113,7 @@ export function privateDisk(name: string): Disk & { prepare(): Promise<void> } {
 
     async remove(path) {
       const folder = await folderAt(folderOf(path)).catch(orNothing)
-      await folder?.removeEntry(nameOf(path), { recursive: true }).catch(orNothing)
+      await folder?.removeEntry(lastPart(path), { recursive: true }).catch(orNothing)
     },
   }
 }

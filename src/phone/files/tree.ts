@@ -1,9 +1,10 @@
+import { lastPart } from '@/data/paths'
 import { phoneError, type PhoneError } from '../error'
 import type { Entry, Files, FolderTag, Zip } from './contract'
 import type { Disk, Found } from './disk'
 import { inOrder, type Use } from './order'
 import { ownFiles, servedAddress } from './ownFiles'
-import { isName, isWithin, nameOf, place, ROOTS, toAppPath, toFullPath } from './paths'
+import { isName, isWithin, place, ROOTS, toAppPath, toFullPath } from './paths'
 import type { Guest, Packer } from './zip'
 
 const TAGS: Record<FolderTag, string> = {
@@ -17,7 +18,7 @@ const isOwn = (path: string) => isWithin(path, '_www')
 
 function entry(path: string, { isDirectory, size }: Omit<Found, 'name'>): Entry {
   const appPath = isDirectory ? `${path}/` : path
-  return { name: nameOf(path), path: appPath, fullPath: toFullPath(appPath), isDirectory, size }
+  return { name: lastPart(path), path: appPath, fullPath: toFullPath(appPath), isDirectory, size }
 }
 const folderEntry = (path: string) => entry(path, { isDirectory: true, size: 0 })
 

@@ -1,7 +1,8 @@
 import { unzipSync, zipSync } from 'fflate'
+import { lastPart } from '@/data/paths'
 import { phoneError } from '../error'
 import type { Disk } from './disk'
-import { isWithin, nameOf, place } from './paths'
+import { isWithin, place } from './paths'
 
 /** A file of the tree that the disk doesn't hold: the database keeps its own. */
 export interface Guest {
@@ -33,7 +34,7 @@ export const packerFor = (disk: Disk): Packer => ({
   async compress(source, target, guests) {
     const content: Record<string, Uint8Array> = {}
     const isFolder = (await disk.find(source))?.isDirectory
-    const inArchive = (path: string) => (isFolder ? path.slice(source.length + 1) : nameOf(path))
+    const inArchive = (path: string) => (isFolder ? path.slice(source.length + 1) : lastPart(path))
 
     const paths = isFolder ? await filesBelow(disk, source) : guests.length ? [] : [source]
     const read = async (path: string) => (content[inArchive(path)] = await bytesOf(await disk.read(path)))

@@ -27,7 +27,8 @@ export interface Transfer<T> {
 /**
  * Writes the target on status 200 only, and then all of it: an existing file is a complete one. `answerWithin` limits the
  * wait for the first answer, not the transfer: 60000 ms unless told, 0 for no limit. A transfer may take as long as it
- * likes, but one that stands still for a minute is lost.
+ * likes, but one that stands still for a minute is lost. A web page, or JSON, under another name is no file but the answer
+ * of somebody on the way: status 511.
  */
 export type Download = (
   url: string,

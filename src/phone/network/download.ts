@@ -16,6 +16,15 @@ function received(answer: Response, onProgress: OnProgress): Promise<Blob> {
   return new Response(answer.body?.pipeThrough(counter)).blob()
 }
 
+const ENDINGS: Record<string, string> = { 'text/html': '.html', 'application/json': '.json' }
+
+/** A network that asks to sign in, or a gateway in trouble, answers for the server and says that all is well. */
+function isOfOthers(answer: Response, target: string) {
+  const ending = ENDINGS[answer.headers.get('content-type')?.split(';')[0] ?? '']
+  return ending !== undefined && !target.endsWith(ending)
+}
+const SIGN_IN_FIRST = 511
+
 /** A transfer that stands still for so long is lost. */
 const STANDSTILL = 60_000
 
@@ -37,9 +46,10 @@ export const downloadInto =
       expectWithin(answerWithin)
       const answer = await send(url, { signal: stop.signal })
       expectWithin(STANDSTILL)
-      if (answer.status === 200) await files.write(target, await received(answer, heard))
+      const status = answer.status === 200 && isOfOthers(answer, target) ? SIGN_IN_FIRST : answer.status
+      if (status === 200) await files.write(target, await received(answer, heard))
       else void answer.body?.cancel()
-      return { status: answer.status }
+      return { status }
     }
     const finished = run()
       .catch(() => ({ status: 0 }))

@@ -22,6 +22,8 @@ const routes: Record<string, Answer> = {
   '/text': (_, answer) => answer.writeHead(500).end('no JSON'),
   '/bytes': (_, answer) => answer.end(Buffer.from([0, 255, 128])),
   '/none': (_, answer) => answer.writeHead(404).end('{"error":"none"}'),
+  '/sign-in': (_, answer) => answer.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end('<html>'),
+  '/gateway': (_, answer) => answer.writeHead(200, { 'content-type': 'application/json' }).end('{"code":502}'),
   '/silent': () => {},
   '/half': (_, answer) => answer.writeHead(200, { 'content-length': 8 }).write('half'),
   '/slow'(_, answer) {
@@ -97,6 +99,8 @@ it('downloads into a file and tells the progress', async () => {
 
 it.each([
   ['another status', 404, () => download(`${host}/none`, '_doc/x')],
+  ['the page of a network that asks to sign in', 511, () => download(`${host}/sign-in`, '_doc/x')],
+  ['the answer of a gateway', 511, () => download(`${host}/gateway`, '_doc/x')],
   ['a lost connection', 0, () => download(`${host}/broken`, '_doc/x')],
   ['a malformed address', 0, () => download('http://', '_doc/x')],
   ['no answer in time', 0, () => download(`${host}/silent`, '_doc/x', { answerWithin: 30 })],

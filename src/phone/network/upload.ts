@@ -1,8 +1,7 @@
+import { lastPart } from '@/data/paths'
 import type { Files } from '../files/contract'
 import { needConnection } from './connection'
 import type { OnProgress, Upload } from './contract'
-
-const lastPart = (path: string) => path.slice(path.lastIndexOf('/') + 1)
 
 /** `fetch` tells no progress of what it sends. */
 function post(url: string, form: FormData, stop: AbortSignal, timeout: number, onProgress?: OnProgress) {

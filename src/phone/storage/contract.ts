@@ -9,6 +9,8 @@ export interface Storage {
   get<K extends keyof Keys>(key: K): Keys[K] | null
   set<K extends keyof Keys>(key: K, value: Keys[K]): void
   remove(key: keyof Keys): void
+  /** Whether the value outlasts the app, after another try if need be. `false`: the phone is full. */
+  isKept(key: keyof Keys): Promise<boolean>
   /** As stored, for the diagnostic dump. */
   text(key: keyof Keys): string | null
 }

@@ -4,6 +4,9 @@ import { storageOver } from './storageOver'
 
 const TEXTS = 'texts'
 
+/** On the disk, not only on its way there: the phone may run out of power next. */
+const changing = (db: IDBDatabase) => db.transaction(TEXTS, 'readwrite', { durability: 'strict' })
+
 /** What an IndexedDB request answers. */
 function answer<T>(request: IDBRequest<T>): Promise<T> {
   return new Promise((resolve, reject) => {
@@ -33,7 +36,7 @@ export async function openStorage(): Promise<Storage> {
   /** One transaction for all changes of a turn, committed with it: a reload may follow at once. */
   function store() {
     if (changes) return changes
-    const transaction = db.transaction(TEXTS, 'readwrite')
+    const transaction = changing(db)
     queueMicrotask(() => {
       changes = undefined
       transaction.commit()
@@ -41,11 +44,7 @@ export async function openStorage(): Promise<Storage> {
     return (changes = transaction.objectStore(TEXTS))
   }
 
-  let reopening = false
-  /** A full phone ends the connection. Until there is room again, the keys last as long as the app runs. */
-  async function reopen() {
-    if (reopening) return
-    reopening = true
+  async function connectAgain() {
     try {
       db = await connect()
       db.onclose = reopen
@@ -54,16 +53,31 @@ export async function openStorage(): Promise<Storage> {
     } catch (error) {
       console.error('keys are not kept: ', error)
     }
-    reopening = false
   }
+  let reopening: Promise<void> | undefined
+  /** A full phone ends the connection. Until there is room again, the keys last as long as the app runs. */
+  const reopen = () => (reopening ??= connectAgain().finally(() => (reopening = undefined)))
+
+  /** By itself: there may be room for this key, and none for others that changed with it. */
+  const write = (key: string) =>
+    new Promise<boolean>((answer) => {
+      const transaction = changing(db)
+      transaction.oncomplete = () => answer(true)
+      transaction.onabort = () => answer(false)
+      transaction.objectStore(TEXTS).put(texts.get(key) ?? '', key)
+    })
 
   db.onclose = reopen
-  return storageOver(texts, (key, text) => {
-    try {
-      if (text === undefined) store().delete(key)
-      else store().put(text, key)
-    } catch {
-      void reopen()
-    }
-  })
+  return storageOver(
+    texts,
+    (key, text) => {
+      try {
+        if (text === undefined) store().delete(key)
+        else store().put(text, key)
+      } catch {
+        void reopen()
+      }
+    },
+    (key) => write(key).catch(() => reopen().then(() => write(key).catch(() => false))),
+  )
 }

@@ -13,8 +13,13 @@ function decode(text: string): object | null {
 }
 
 /** The store over its texts in memory. `keep` hears of every change; without a text the key is gone. */
-export function storageOver(texts: Map<string, string>, keep: (key: string, text?: string) => void): Storage {
+export function storageOver(
+  texts: Map<string, string>,
+  keep: (key: string, text?: string) => void,
+  isKept: (key: string) => Promise<boolean> = async () => true,
+): Storage {
   return {
+    isKept,
     get<K extends keyof Keys>(key: K) {
       const text = texts.get(key)
       if (!text) return null

@@ -133,6 +133,16 @@ describe('signing in', () => {
   })
 })
 
+it('has one profile, though it is signed in for the first time on three phones at once', async () => {
+  const phone = '13911112222'
+  const payload = { mobilePhoneNumber: phone, smsCode: CODE }
+  const login = (await server.inject({ method: 'POST', url: '/1/users', payload })).json()
+  await Promise.all([1, 2, 3].map(() => tolvUserLogin(phone, CODE, false)))
+  const [profile, ...more] = await byPhone(phone)
+  expect(more).toEqual([])
+  expect((await get('_User', login.objectId)).vqUserRelated).toEqual([{ objectId: profile!.objectId }])
+})
+
 describe('an account from sign-up to return', () => {
   const phone = '13922220000'
 

@@ -2,7 +2,7 @@ import type { PersonInfo } from '@/data/backend'
 import { storage } from '@/phone'
 import { useAppStore } from '@/store'
 import { getCrntUserId } from '../currentUser'
-import { create, find, pointer, update } from '../request'
+import { createOnce, find, pointer, update } from '../request'
 
 /** Has the practice tab ask for what the profile lacks, unless the question was answered or declined on this phone. */
 export function offerPersonDialog() {
@@ -26,7 +26,7 @@ export async function savePersonInfo(userId: string, personInfo: PersonInfo) {
     await update('musicRefererInfo', told.objectId, personInfo)
     await update('appUserInfo', userId, { personInfo })
   } else {
-    const { objectId } = await create('musicRefererInfo', { ...personInfo, appUserInfo })
+    const { objectId } = await createOnce('musicRefererInfo', { ...personInfo, appUserInfo }, { appUserInfo })
     await update('appUserInfo', userId, { personInfo, musicRefererInfo: pointer('musicRefererInfo', objectId) })
   }
   const app = useAppStore()

@@ -5,7 +5,7 @@ import type { UserInfo } from '@/phone'
 import { insertUserInfo } from '@/practice'
 import { useAppStore } from '@/store'
 import { getCrntUserId } from '../currentUser'
-import { create, find, get, update } from '../request'
+import { createOnce, find, get, update } from '../request'
 import { switch2Chinese } from './language'
 
 type Link = 'yueli' | 'musicCampUserInfo'
@@ -83,8 +83,10 @@ export async function reloadAppUserInfo() {
 const linkToLogin = (loginId: string, profile: { objectId: string; avatarUrl?: string }) =>
   update('_User', loginId, { vqUserRelated: [profile] })
 
+/** Two phones may sign in for the first time at once, and an earlier try may have ended before the login knew of it. */
 export async function createAppUserInfo({ objectId: loginId, mobilePhoneNumber }: LoginId) {
-  const { objectId } = await create('appUserInfo', { mobilePhoneNumber, bmob_owner_id: loginId })
+  const profile = { mobilePhoneNumber, bmob_owner_id: loginId }
+  const { objectId } = await createOnce('appUserInfo', profile, profile)
   await linkToLogin(loginId, { objectId })
   return getAppUserInfo(objectId)
 }
@@ -101,7 +103,8 @@ export async function bindAppUserInfoForWeChat(login: LoginId, user: WeChatUser)
   const columns = { ...weChatColumns(user), bmob_owner_id: login.objectId }
   const known = await findAppUserInfoByPhone(mobilePhoneNumber, vqUserRelated?.[0]?.objectId)
   if (known) await update('appUserInfo', known.objectId, columns)
-  const { objectId } = known ?? (await create('appUserInfo', { ...columns, mobilePhoneNumber }))
+  const { objectId } =
+    known ?? (await createOnce('appUserInfo', { ...columns, mobilePhoneNumber }, { mobilePhoneNumber }))
   await linkToLogin(login.objectId, { objectId, avatarUrl: user.avatarUrl })
   return getAppUserInfo(objectId)
 }

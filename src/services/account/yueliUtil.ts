@@ -3,7 +3,7 @@ import { errorJSON } from '@/data/values'
 import type { UserInfo } from '@/phone'
 import { useAppStore } from '@/store'
 import { getCrntUserId } from '../currentUser'
-import { create, find, pointer, update, type ServiceResult } from '../request'
+import { createOnce, find, pointer, update, type ServiceResult } from '../request'
 
 const appTag = 'AI_YUELI_Vexa'
 
@@ -48,7 +48,7 @@ async function registerYueliUser(profile: UserInfo) {
     ...{ nickName, avatarUrl, unionId, phone, appTag },
     appUserInfo: pointer('appUserInfo', profileId),
   }
-  const { objectId } = await create('userApplication', account)
+  const { objectId } = await createOnce('userApplication', account, { appUserInfo: account.appUserInfo, appTag })
   keep(profile, { ...account, objectId })
   await linkToProfile(profile, objectId)
 }

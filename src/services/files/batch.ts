@@ -1,3 +1,4 @@
+import { lastPart } from '@/data/paths'
 import { errorJSON } from '@/data/values'
 import { storage, zip, type ResourceItem } from '@/phone'
 import { downloadTargetFile } from './download'
@@ -27,7 +28,7 @@ export async function downLoadFiles(items: DownloadItem[]): Promise<true> {
   for (const [i, item] of items.entries()) {
     batch.index = i + 1
     if (await isExistFile(item.localUrl)) continue
-    if (await fetchItem(item)) arrived.push(nameOf(item.netUrl))
+    if (await fetchItem(item)) arrived.push(lastPart(item.netUrl))
     else missing.push(item.netUrl)
   }
   batch.count = batch.index = 1
@@ -38,13 +39,11 @@ export async function downLoadFiles(items: DownloadItem[]): Promise<true> {
   return true
 }
 
-const nameOf = (path: string) => path.slice(path.lastIndexOf('/') + 1)
-
 async function fetchItem({ localUrl, netUrl }: DownloadItem) {
   currentDownloadPath = localUrl
   const arrived = await downloadTargetFile(netUrl, true, localUrl)
   currentDownloadPath = ''
-  if (arrived && nameOf(netUrl).indexOf('.zip') > 0) await unpack(localUrl)
+  if (arrived && lastPart(netUrl).indexOf('.zip') > 0) await unpack(localUrl)
   return arrived
 }
 
@@ -57,7 +56,7 @@ async function unpack(archive: string) {
 
 /** An archive's own folder; a score package has one in it, named by what stands before the first "-" of its name. */
 export function unzipFolderOf(archive: string) {
-  const name = nameOf(archive)
+  const name = lastPart(archive)
   const folder = archive.slice(0, archive.length - name.length)
   const isScorePackage = archive.includes('musicXML') && !archive.includes('musicHP')
   return isScorePackage ? `${folder}${name.replace('.zip', '').split('-')[0]}/` : folder

@@ -26,10 +26,13 @@ export async function loadCatalogue(trace: StartTrace = {}) {
   storage.set('musicALLJSON', { arry: catalogue })
 }
 
-async function read<T>(name: string): Promise<{ text: string; content: T }> {
+async function read<T extends unknown[]>(name: string): Promise<{ text: string; content: T }> {
   try {
     const text = await readJson(name)
-    return { text, content: JSON.parse(text) }
+    const content = JSON.parse(text)
+    // a gateway's answer, kept by an earlier version of the app
+    if (!Array.isArray(content)) throw new Error('no list')
+    return { text, content: content as T }
   } catch (error) {
     console.error('catalogue: ', name, errorJSON(error))
     return restore(name)

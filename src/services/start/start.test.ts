@@ -75,7 +75,7 @@ describe('a newer package', () => {
 
   it('is taken file by file; what failed is tried again at the next start, alone', async () => {
     publish('147', item('Violin.json', '2'), item('Cello.json', '2'), item('Viola.json', '2'), item('Horn.json', '1'))
-    store.files = { 'Violin.json': [{ typeName: 'new' }], 'Viola.json': [] }
+    store.files = { 'Violin.json': [{ typeName: 'new' }], 'Cello.json': { code: 502 }, 'Viola.json': [] }
     await start()
     expect(asked).toEqual(['Violin.json', 'Cello.json', 'Viola.json'])
     expect(storage.get('resourceList')!.packageVer).toBe('146')
@@ -134,19 +134,20 @@ describe('a newer package', () => {
   })
 })
 
-it.each(['musicTotal', 'Cello'])(
-  'a lost or broken %s comes back, and the published one at the next start',
-  async (name) => {
-    await start()
-    await files.write(`_documents/musicJSON/${name}.json`, '[{"half')
-    await start()
-    expect(useAppStore().musicALLJSON).toHaveLength(18)
-    expect(JSON.parse(await files.readText(`_documents/musicJSON/${name}.json`))).toEqual(builtIn[name])
-    publish('146', item(`${name}.json`, '5'))
-    await start()
-    expect(asked).toEqual([`${name}.json`])
-  },
-)
+it.each([
+  ['musicTotal', '[{"half'],
+  ['Cello', '[{"half'],
+  ['Cello', '{"code":502}'],
+])('a lost or broken %s comes back, and the published one at the next start: %s', async (name, broken) => {
+  await start()
+  await files.write(`_documents/musicJSON/${name}.json`, broken)
+  await start()
+  expect(useAppStore().musicALLJSON).toHaveLength(18)
+  expect(JSON.parse(await files.readText(`_documents/musicJSON/${name}.json`))).toEqual(builtIn[name])
+  publish('146', item(`${name}.json`, '5'))
+  await start()
+  expect(asked).toEqual([`${name}.json`])
+})
 
 describe('a new version of the app', () => {
   it.each([

@@ -50,7 +50,7 @@ async function renew({ resName, resUrl, resType }: ResourceItem, items: Resource
   if (resType === 'tone') await deleteTargetFile(resUrl + resName)
   if (resType === 'json') {
     const catalogue = await fetchStoreFile<ExamType[]>(resUrl + resName)
-    if (typeof catalogue !== 'object' || !catalogue) throw new Error('no catalogue')
+    if (!Array.isArray(catalogue)) throw new Error('no catalogue')
     await dropOutdatedScores(resName, catalogue, items)
     await writeFile('musicJSON', resName, JSON.stringify(catalogue))
   }

@@ -2,9 +2,9 @@
  * Keeps the practice data on this phone in step with the server, the long-term copy that all the user's phones share.
  * Every call starts from the tables as they are, so what was cut short is taken up by the next one.
  */
+import { inTurn } from '@/data/inTurn'
 import * as practice from '@/practice'
 import { getCrntUserId } from '../currentUser'
-import { inTurn } from './inTurn'
 import { pullRuns } from './pullRuns'
 import { pullSummaries } from './pullSummaries'
 import { uploadRuns } from './uploadRuns'

@@ -5,8 +5,7 @@ import {
   deleteTrainRecordBefore,
   heldSince,
   insertBmobTrainData,
-  selectNotUploadData,
-  updateObjectId,
+  selectRunNames,
   type PulledRun,
 } from '@/practice'
 import { findAll } from '../request'
@@ -47,18 +46,13 @@ export async function pullRuns(userId: string) {
   })
   const last = found.at(-1)
   if (!last) return
-  await store(found.map(runFromServer))
+  await store(found.map(runFromServer), userId)
   await keepLastSeen('musicTrain', userId, last.updatedAt)
 }
 
-/** Runs that are held already stay as they are. */
-async function store(runs: PulledRun[]) {
-  const keyOf = (run: PulledRun) => JSON.stringify(nameOf(run))
-  const waiting = new Map((await selectNotUploadData()).map((run) => [keyOf(run), run.objectId]))
-
-  // sent from here, but cut off before the answer was written down
-  const own = runs.filter((run) => waiting.has(keyOf(run)))
-  for (const run of own) await updateObjectId(waiting.get(keyOf(run))!, run)
-
-  await insertBmobTrainData(runs.filter((run) => !waiting.has(keyOf(run))))
+/** Runs that are held already stay as they are, sent from here or not; of one that stands there twice the first comes. */
+async function store(runs: PulledRun[], userId: string) {
+  const held = new Set((await selectRunNames(userId)).map(nameOf))
+  const isNew = (run: PulledRun) => !held.has(nameOf(run)) && held.add(nameOf(run))
+  await insertBmobTrainData(runs.filter(isNew))
 }

@@ -1,7 +1,24 @@
+import type { Row } from '@/data/rows'
 import { errorJSON } from '@/data/values'
-import { getLocalSummary, insertaSummaryBySummary, updateSummaryBySummary } from '@/practice'
+import { getLocalSummary, storeServerSummaries } from '@/practice'
 import { findAll } from '../request'
 import { keepLastSeen, lastSeen } from './lastSeen'
+
+/** Answers whether all of them are here now. */
+async function store(days: Row<'SummaryList'>[], held: Map<string, string>) {
+  const write = (some: typeof days) =>
+    storeServerSummaries(
+      some.filter(({ summaryDate }) => !held.has(summaryDate)),
+      some.filter(({ summaryDate }) => held.has(summaryDate)),
+    ).then(
+      () => true,
+      () => false,
+    )
+  if (await write(days)) return true
+  // a broken one shall not keep the others away
+  for (const day of days) await write([day])
+  return false
+}
 
 /** A day with changes that haven't gone up yet keeps them. */
 export async function pullSummaries(userId: string) {
@@ -18,16 +35,8 @@ export async function pullSummaries(userId: string) {
     const held = new Map((await getLocalSummary(userId)).map((summary) => [summary.summaryDate, summary.objectId]))
     // of two summaries of one day the later change counts
     const days = new Map(found.reverse().map((summary) => [summary.summaryDate, summary]))
-    let isComplete = true
-    for (const [day, summary] of days) {
-      const id = held.get(day)
-      if (id?.includes('local')) continue
-      const write = id === undefined ? insertaSummaryBySummary : updateSummaryBySummary
-      await write(summary, true).catch((error) => {
-        isComplete = false
-        console.error('log data error', errorJSON(error))
-      })
-    }
+    const changed = [...days.values()].filter(({ summaryDate }) => !held.get(summaryDate)?.includes('local'))
+    const isComplete = await store(changed, held)
     // a full phone refuses rows, and yet takes a note
     if (isComplete) await keepLastSeen('SummaryList', userId, last.updatedAt)
   } catch (error) {

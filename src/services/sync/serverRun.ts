@@ -1,6 +1,7 @@
 import type { Run } from '@/data/backend'
 import type { Row } from '@/data/rows'
-import type { PulledRun, TrainRow } from '@/practice'
+import { RUN_NAME, type PulledRun, type RunName, type TrainRow } from '@/practice'
+import { containing, type Where } from '../request'
 
 /** The server has a "bmob_" before these names. */
 export const BMOB_CONVERT_COLUMN = ['phase1Duration', 'phase2Duration', 'phase3Duration', 'phase4Duration'] as const
@@ -21,12 +22,19 @@ export const runForServer = (run: TrainRow) =>
       .map(([column, value]) => [column.startsWith('phase') ? `bmob_${column}` : column, value]),
   ) as unknown as Run
 
-type Named = Pick<Run, 'userId' | 'id' | 'startDateTime' | 'trainStartDate'>
+/**
+ * What tells a run from all others, before and after the server gives it an id. Phones of one account may begin and end
+ * the same piece in the same second; their operator histories, in milliseconds, still differ.
+ */
+export const nameOf = (run: RunName) => JSON.stringify(RUN_NAME.map((column) => run[column]))
 
-/** What tells a run from all others, before and after the server gives it an id. */
-export const nameOf = ({ userId, id, startDateTime, trainStartDate }: Named): Named => ({
-  userId,
-  id,
-  startDateTime,
-  trainStartDate,
+/** The same as a condition. An address has no room for the history of a long visit. */
+export const sameRun = ({ fieldRsvd1, ...run }: RunName): Where<'musicTrain'> => ({
+  userId: run.userId,
+  id: run.id,
+  startDateTime: run.startDateTime,
+  trainStartDate: run.trainStartDate,
+  trainTimeBySec: run.trainTimeBySec,
+  playAudioUrl: run.playAudioUrl,
+  ...(fieldRsvd1 && { fieldRsvd1: containing(fieldRsvd1.slice(0, 200)) }),
 })

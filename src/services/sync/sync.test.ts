@@ -136,19 +136,51 @@ describe('sending runs', () => {
     expect(await held()).toEqual(['09:00:00'])
   })
 
+  it('sends a run once, however often the browser repeats it', async () => {
+    const phone = await newPhone()
+    phone.between = async (options, pass) => {
+      if (isPost(options)) await pass()
+      return pass()
+    }
+    for (const at of ['09:00:00', '10:00:00']) await save(at)
+    await sync.syncLocalDataToBmob()
+    await sync.syncBmobDataToLocal()
+    expect(await onServer('musicTrain')).toHaveLength(2)
+    expect(await held()).toEqual(['09:00:00', '10:00:00'])
+  })
+
+  it('keeps what three phones of one account have played in the same second', async () => {
+    const phones = [await newPhone(), await newPhone(), await newPhone()]
+    for (const [i, phone] of phones.entries()) {
+      await phone.use()
+      await save('09:00:00', { fieldRsvd1: `["2,0,8,60.00${i}"]` })
+      await sync.syncLocalDataToBmob()
+    }
+    expect(await onServer('musicTrain')).toHaveLength(3)
+    for (const phone of phones) {
+      await phone.use()
+      await sync.syncBmobDataToLocal()
+      expect(await held()).toHaveLength(3)
+    }
+  })
+
   it.each([
     ['the next upload', sync.syncLocalDataToBmob],
     ['a pull', sync.syncBmobDataToLocal],
   ])('doubles nothing when the app was killed before it knew the answer: %s', async (_case, next) => {
     const phone = await newPhone()
     await save('09:00:00')
+    const { between } = phone
     phone.between = async (options, pass) => {
-      const answer = await pass()
-      if (isPost(options)) throw new Error('killed')
-      return answer
+      if (!isPost(options)) return pass()
+      await Promise.all([pass(), pass()])
+      phone.between = () => Promise.reject(new Error('killed'))
+      return phone.between(options, pass)
     }
     await expect(sync.syncLocalDataToBmob()).rejects.toBeDefined()
     expect(await selectNotUploadData()).toHaveLength(1)
+    phone.between = between
+    expect(await onServer('musicTrain')).toHaveLength(2)
 
     await next()
     await sync.syncLocalDataToBmob()
@@ -238,6 +270,13 @@ describe('bringing runs here', () => {
     await send(`${DAY} 09:00:00`)
     await sync.syncBmobDataToLocal()
     expect(await held()).toEqual(['09:00:00'])
+  })
+
+  it('takes a run once that another phone has doubled a moment ago', async () => {
+    await newPhone()
+    for (const _copy of [1, 2]) await send(`${DAY} 08:00:00`)
+    await sync.syncBmobDataToLocal()
+    expect(await held()).toEqual(['08:00:00'])
   })
 
   it('rejects when the server cannot be read', async () => {
@@ -348,6 +387,23 @@ describe('day summaries', () => {
     expect(await getLocalSummary(userId)).toMatchObject([{ objectId, updatedAt: `${DAY} 12:04:00` }])
     const counts = (await onServer('SummaryList')).map((day) => [day.objectId, day.sumCount])
     expect(Object.fromEntries(counts)).toEqual({ [first.objectId]: 1, [objectId]: 3 })
+  })
+
+  it('are one row, though another phone sends the first of the day at the same moment', async () => {
+    const phone = await newPhone()
+    for (const at of ['09:00:00', '10:00:00']) await practise(at)
+    const hers = { userId, summaryDate: DAY, lastTrainUpDateTime: `${DAY} 08:00:00`, sumCount: 1 }
+    let isFirst = true
+    phone.between = async (options, pass) => {
+      if (options.method === 'POST' && isFirst) {
+        isFirst = false
+        await create('SummaryList', hers as Tables['SummaryList'])
+      }
+      return pass()
+    }
+    for (const _again of [1, 2]) await sync.syncLocalSummaryToBmob(userId)
+    expect(await onServer('SummaryList')).toMatchObject([{ sumCount: 2 }])
+    expect((await getLocalSummary(userId))[0]!.objectId).not.toMatch(/^local/)
   })
 
   it('wait when the answer is a gateway’s page', async () => {

@@ -1,7 +1,7 @@
 import { selectNotUploadData, updateObjectId, type TrainRow } from '@/practice'
-import { create, find } from '../request'
+import { createOnce, keepOldest } from '../request'
 import { uploadRunFiles } from './runFiles'
-import { nameOf, runForServer } from './serverRun'
+import { runForServer, sameRun } from './serverRun'
 
 /** Each run goes up behind its files. One whose files don't all arrive waits for the next time. */
 export async function uploadRuns() {
@@ -14,9 +14,10 @@ export async function uploadRuns() {
 }
 
 async function send(run: TrainRow) {
-  // it may have arrived before, when the app ended or the line broke ahead of the answer
-  const [arrived] = await find('musicTrain', { where: nameOf(run), limit: 1 })
-  const { objectId, createdAt } = arrived ?? (await create('musicTrain', runForServer(run)))
+  const same = sameRun(run)
+  // it may have arrived before, and more than once, when the app ended or the line broke ahead of the answer
+  const arrived = await keepOldest('musicTrain', same)
+  const { objectId, createdAt } = arrived ?? (await createOnce('musicTrain', runForServer(run), same))
   const uploaded = { ...run, objectId, updatedAt: createdAt }
   console.log('上传后的databomb', JSON.stringify(uploaded))
   await updateObjectId(run.objectId, uploaded)

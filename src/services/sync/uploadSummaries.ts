@@ -1,4 +1,4 @@
-import type { DaySummary, Given } from '@/data/backend'
+import type { DaySummary } from '@/data/backend'
 import { errorJSON } from '@/data/values'
 import {
   CreateSummary,
@@ -9,7 +9,7 @@ import {
   updateSummaryBySummary,
   type SummaryRow,
 } from '@/practice'
-import { create, find, update } from '../request'
+import { createOnce, find, update } from '../request'
 import { pullRuns, syncWindow } from './pullRuns'
 
 export async function uploadSummaries(userId: string) {
@@ -41,8 +41,7 @@ async function recount(userId: string) {
 async function uploadSummary({ objectId: localId, updatedAt: _local, ...summary }: SummaryRow) {
   const { userId, summaryDate } = summary
   try {
-    const [known] = await find('SummaryList', { where: { userId, summaryDate }, order: '-updatedAt', limit: 1 })
-    const uploaded = await put(summary, known)
+    const uploaded = await put(summary, { userId, summaryDate })
     await updateSummaryAfterUpload({ ...summary, ...uploaded }, localId)
   } catch (error) {
     console.error(`sync summary [${summaryDate}], [${userId}]`)
@@ -50,11 +49,10 @@ async function uploadSummary({ objectId: localId, updatedAt: _local, ...summary 
   }
 }
 
-async function put(summary: DaySummary, known?: Given) {
-  if (known) {
-    const { updatedAt } = await update('SummaryList', known.objectId, summary)
-    return { objectId: known.objectId, updatedAt }
-  }
-  const { objectId, createdAt } = await create('SummaryList', summary)
-  return { objectId, updatedAt: createdAt }
+async function put(summary: DaySummary, day: Pick<DaySummary, 'userId' | 'summaryDate'>) {
+  const [known] = await find('SummaryList', { where: day, order: '-updatedAt', limit: 1 })
+  // where another phone is quicker, this summary stays marked as changed, and goes up to that one's row next time
+  if (!known) return createOnce('SummaryList', summary, day)
+  const { updatedAt } = await update('SummaryList', known.objectId, summary)
+  return { objectId: known.objectId, updatedAt }
 }
