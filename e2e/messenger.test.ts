@@ -31,7 +31,7 @@ test('pictures go to a chat, a page to the timeline, and coming back without sen
   const chat = page.evaluate(async () => {
     const { files, messenger } = window.phoneHost!.connect(window).phone
     const picture = await (await fetch('/static/musician/Violin.png')).blob()
-    const pictures = [await files.temporary('poster.png', picture), '/static/musician/yu.svg']
+    const pictures = [await files.temporary('poster.png', picture), '/static/musician/Flute.png']
     await messenger.share({ type: 'image', pictures }, 'WXSceneSession')
     return 'sent'
   })

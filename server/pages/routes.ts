@@ -1,4 +1,5 @@
 import type { FastifyInstance } from 'fastify'
+import { BASIC_TRAIN } from '../../src/data/basicTrain'
 import { APP_NAME } from '../../src/data/config'
 import type { Store } from '../backend/store'
 import type { Settings } from '../settings'
@@ -16,6 +17,7 @@ export async function pageRoutes(server: FastifyInstance, _options: { store: Sto
   for (const [path, text] of Object.entries(pages)) {
     server.get(path, async (_request, reply) => reply.type('text/html; charset=utf-8').send(text))
   }
+  server.get('/appResource/tolv/brassBasicTrain1.json', async () => BASIC_TRAIN)
 }
 
 const documentPage = ({ title, summary, sections }: Document) =>

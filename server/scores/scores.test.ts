@@ -103,6 +103,19 @@ describe.each([
   })
 })
 
+it('draws large what has few notes, and counts no pickup among the bars', async () => {
+  const widthOf = async (id: string) => (await load(id)).score.pageInfo.viewBoxWidth
+  const [few, many] = [await widthOf('Flute-sy-1-1-1'), await widthOf('Flute-sy-10-2-2')]
+  // a staff is 6.84 high: 7 mm on a phone 14 cm wide
+  expect(few).toBeLessThan(140)
+  expect(many).toBeGreaterThan(1.3 * few)
+
+  const numbers = (id: string) =>
+    [...meiOf(compose(id)!).matchAll(/<measure [^>]* n="(\d+)"/g)].map(([, n]) => Number(n))
+  expect(numbers('Trumpet-syx-6-3-1').slice(0, 3)).toEqual([0, 1, 2])
+  expect(numbers('Flute-sy-1-1-1')).toEqual([1, 2, 3, 4])
+})
+
 it('puts the boxes exactly around the note heads', async () => {
   const { svg, score } = await load('Violin-sy-1-1-1')
   const { viewBoxWidth } = score.pageInfo

@@ -65,7 +65,10 @@ export function seedDiscover(store: Store, media: Media) {
     },
     kaoji_info: {
       title: '考级',
-      data: [{ type: 'web', url: media.document, image: '/static/find/banner_yueliTeacher2.png', title1: '考级须知' }],
+      data: ['Violin', 'Flute', 'Trumpet'].map((instrument, i) => ({
+        ...{ type: 'web', url: media.document, image: `/static/musician/${instrument}bg.png` },
+        title1: `${['小提琴', '长笛', '小号'][i]}考级`,
+      })),
     },
   }
   store.create('version', { key: 'TOLV_FIND_DATA', value }, { objectId: 'finddata01' })

@@ -19,11 +19,15 @@ export const WEB_HOST: string = set.VITE_WEB_HOST ?? ORIGIN
 export const WEBVIEW_BASEURL = `${WEB_HOST}/tolvAppFindWeb`
 export const MUSIC_BASE_URL: string = set.VITE_MUSIC_BASE_URL ?? `${ORIGIN}/scores`
 export const MEDIA_BASE_URL: string = set.VITE_MEDIA_BASE_URL ?? `${ORIGIN}/media`
+/** The picture store of the music theory app. */
+export const THEORY_PICTURES: string = set.VITE_THEORY_PICTURES ?? `${ORIGIN}/static/theory`
 export const BOARD_URL: string = set.VITE_BOARD_URL ?? `${ORIGIN}/board`
 /** Of the real-time video service. */
 export const VIDEO_APP_ID: string = set.VITE_VIDEO_APP_ID ?? ''
 export const BOARD_TOKEN: string = set.VITE_BOARD_TOKEN ?? ''
 export const MESSENGER_AUTH_URL: string = set.VITE_MESSENGER_AUTH_URL ?? `${ORIGIN}/connect/oauth2/authorize`
+/** The makers' official account, for which people sign in to pages in the messenger. */
+export const MESSENGER_APP_ID: string = set.VITE_MESSENGER_APP_ID ?? 'vx0123456789abcdef'
 export const AGREEMENT_URL: string = set.VITE_AGREEMENT_URL ?? `${ORIGIN}/agreement`
 export const PRIVACY_URL: string = set.VITE_PRIVACY_URL ?? `${ORIGIN}/privacy`
 export const DOWNLOAD_URL: string = set.VITE_DOWNLOAD_URL ?? `${ORIGIN}/download`

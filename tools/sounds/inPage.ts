@@ -51,7 +51,7 @@ export async function clickPitches(): Promise<number[]> {
   ])
   clicks.forEach((click, i) => sampler.play({ ...click, volume: 1 }, i))
   const sound = (await context.startRendering()).getChannelData(0)
-  return clicks.map((_, i) => pitchOf(hearAll(sound.subarray(i * RATE, (i + 1) * RATE))[2]!.frequency))
+  return clicks.map((_, i) => pitchOf(hearAll(sound.subarray(i * RATE, (i + 1) * RATE))[1]!.frequency))
 }
 
 /** Seconds of a second in which a take sounds that is played from 0.2 s on for 0.3 s. */

@@ -1,20 +1,14 @@
 // Writes the samples and their table: npx tsx tools/sounds/render.ts [preset …]
 // Needs fluidsynth, ffmpeg and the soundfont FluidR3 (Debian: fluidsynth, ffmpeg, fluid-soundfont-gm).
-import { execFileSync } from 'node:child_process'
-import { readFileSync, writeFileSync } from 'node:fs'
-import { fileURLToPath } from 'node:url'
-import { format, resolveConfig } from 'prettier'
 import type { Preset } from '../../src/engine/sounds/presets.ts'
+import { GAP, writeFlac, writeTable } from './files.ts'
 import { RECIPES, type Recipe } from './instruments.ts'
 import { centsOff } from './measure.ts'
-import { type Recording, SHAPES } from './shape.ts'
+import { SHAPES } from './shape.ts'
 import { playNotes, RATE } from './soundfont.ts'
 
-const at = (path: string) => fileURLToPath(new URL(`../../${path}`, import.meta.url))
-const TABLE = at('src/engine/sounds/presets.json')
-const FILE_RATE = 32_000
-/** Silence after every recording, in samples. */
-const GAP = 240
+/** 13 bits are more than a phone's speaker shows, and a third smaller than 16. */
+const QUALITY = { rate: 32_000, bits: 13 }
 
 function render(name: string, { program, zones, shape = 'sustained', fades, release }: Recipe): Preset {
   const keys = zones.split(' ').map((zone) => {
@@ -26,7 +20,11 @@ function render(name: string, { program, zones, shape = 'sustained', fades, rele
     keys.map(({ note }) => note),
   )
   const recordings = sounds.map((sound, i) => SHAPES[shape](sound, RATE, keys[i]!.note))
-  writeFlac(name, recordings)
+  writeFlac(
+    name,
+    recordings.map(({ samples }) => samples),
+    QUALITY,
+  )
 
   let start = 0
   let low = program === 'drums' ? keys[0]!.note : 0
@@ -43,26 +41,6 @@ function render(name: string, { program, zones, shape = 'sustained', fades, rele
   return { fades, release, zones: table }
 }
 
-/** One file for all recordings of a preset. Unlike mp3, flac begins on its very first sample in every browser. */
-function writeFlac(name: string, recordings: Recording[]) {
-  const gap = new Float32Array(GAP)
-  const sound = Buffer.concat(recordings.flatMap(({ samples }) => [bytes(Float32Array.from(samples)), bytes(gap)]))
-  const raw = (format: string, rate: number) => ['-f', format, '-ar', String(rate), '-ac', '1']
-  const run = (options: string[], input: Buffer) =>
-    execFileSync('ffmpeg', ['-v', 'error', '-y', ...options], { input, maxBuffer: 2 ** 30 })
-
-  const resampled = run([...raw('f32le', RATE), '-i', '-', ...raw('f32le', FILE_RATE), '-'], sound)
-  const samples = new Float32Array(resampled.buffer, resampled.byteOffset, resampled.length / 4)
-  // 13 bits are more than a phone's speaker shows, and a third smaller than 16
-  const rounded = Int16Array.from(samples, (x) => 8 * Math.max(-4095, Math.min(4095, Math.round(4096 * x))))
-  const file = at(`public/static/sounds/${name}.flac`)
-  run([...raw('s16le', FILE_RATE), '-i', '-', '-compression_level', '12', '-bitexact', file], bytes(rounded))
-}
-
-const bytes = (samples: Float32Array | Int16Array) =>
-  Buffer.from(samples.buffer, samples.byteOffset, samples.byteLength)
-
 const chosen = process.argv.slice(2)
-const table: Record<string, Preset> = chosen.length ? JSON.parse(readFileSync(TABLE, 'utf8')) : {}
-for (const name of chosen.length ? chosen : Object.keys(RECIPES)) table[name] = render(name, RECIPES[name]!)
-writeFileSync(TABLE, await format(JSON.stringify(table), { ...(await resolveConfig(TABLE)), parser: 'json' }))
+const names = chosen.length ? chosen : Object.keys(RECIPES)
+await writeTable(Object.fromEntries(names.map((name) => [name, render(name, RECIPES[name]!)])))

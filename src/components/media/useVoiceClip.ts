@@ -1,5 +1,6 @@
 import { onScopeDispose, readonly, ref, type Ref } from 'vue'
 import type { Media } from '@/data/backend'
+import { lastPart } from '@/data/paths'
 import { dialogs, media, type Recording } from '@/phone'
 import { uploadAs } from '@/services/capture'
 import { covered } from '@/ui'
@@ -53,7 +54,7 @@ export function useVoiceClip(clip: Ref<Media> = ref({ url: '' })) {
   async function send({ path, seconds }: { path: string; seconds: number }) {
     try {
       const { url } = await covered(() => uploadAs(path), '上传中')
-      clip.value = { url, name: path.slice(path.lastIndexOf('/') + 1), duration: Math.floor(seconds) }
+      clip.value = { url, name: lastPart(path), duration: Math.floor(seconds) }
       dialogs.toast('录音成功', { ms: 2000 })
     } catch (error) {
       console.error('not uploaded:', error)

@@ -42,6 +42,7 @@ it.each<[string, Partial<ClickSettings>, number, string]>([
   ['a bar of three, as text', { metroCnt: '3' }, 1000, 'HllHll'],
   ['a bar of one', { metroCnt: 1 }, 1000, 'HHHHHH'],
   ['three to a beat', { bpm: 120, rhythm: '3' }, 500 / 3, 'HllHll'],
+  ['a bar that begins low', { firstSound: 'da' }, 1000, 'lHHHlH'],
   ['high clicks alone', { metroCnt: 16, backSound: 'di' }, 1000, 'HHHHHH'],
   ['low clicks alone', { backSound: 'da' }, 1000, 'llllll'],
 ])('%s', async (_case, changes, apart, accents) => {

@@ -8,10 +8,11 @@ export interface ClickSettings {
   rhythm: 'off' | '2' | '3' | '4'
   /** The same click throughout: "di" is the high one. */
   backSound?: 'di' | 'da'
+  /** The click that begins a bar, or a beat with a rhythm; the others sound the other way. High unless told. */
+  firstSound?: 'di' | 'da'
 }
 
-const HIGH = 76
-const LOW = 71
+const PITCHES = { di: 76, da: 71 }
 const LOOK_EVERY = 10 // ms
 const AHEAD = 100 // ms
 /** What is queued for this very moment comes late, and the first beat would be too short. */
@@ -26,6 +27,7 @@ export class StandAloneMetroPlayer {
   onMetroGoing?: () => void
 
   private backSound?: ClickSettings['backSound']
+  private firstSound: 'di' | 'da' = 'di'
   private metroPerSection = 1
   private durationPerMetro = NaN // ms
   private playStamp = 0 // ms, of the audio clock
@@ -39,7 +41,7 @@ export class StandAloneMetroPlayer {
     private output: ClickOutput = clickOutput(),
   ) {}
 
-  setConfig({ bpm, metroCnt, rhythm, backSound }: ClickSettings) {
+  setConfig({ bpm, metroCnt, rhythm, backSound, firstSound = 'di' }: ClickSettings) {
     if (!Number.isFinite(bpm) || bpm <= 0 || !['off', '2', '3', '4'].includes(rhythm)) {
       console.warn('metronome: no such tempo or rhythm', bpm, rhythm)
       this.playState = 'INIT'
@@ -49,6 +51,7 @@ export class StandAloneMetroPlayer {
     this.durationPerMetro = 60_000 / bpm / perBeat
     this.metroPerSection = rhythm === 'off' ? Number(metroCnt) : perBeat
     this.backSound = backSound
+    this.firstSound = firstSound
     this.dropCallbacks()
   }
 
@@ -101,13 +104,14 @@ export class StandAloneMetroPlayer {
   }
 
   private click(at: number, delay: number) {
-    this.output.click(this.isAccent(this.registMetroIndex) ? HIGH : LOW, at / 1000)
+    this.output.click(PITCHES[this.soundOf(this.registMetroIndex)], at / 1000)
     if (this.metroCallback) this.callbacks.push(setTimeout(this.metroCallback, delay))
   }
 
-  private isAccent(index: number) {
-    if (this.backSound) return this.backSound === 'di'
-    return !(this.metroPerSection >= 1) || index % this.metroPerSection === 0
+  private soundOf(index: number): 'di' | 'da' {
+    if (this.backSound) return this.backSound
+    const isFirst = !(this.metroPerSection >= 1) || index % this.metroPerSection === 0
+    return isFirst === (this.firstSound === 'di') ? 'di' : 'da'
   }
 
   private end() {

@@ -4,17 +4,19 @@ import { notesFor } from './requests'
 
 const quarter = { note: 60, duration: 0.5, gain: 10, realValue: 0.25 }
 
-it('turns clicks, notes and rests into sounds', () => {
+it('turns clicks, notes, rests and breaths into sounds', () => {
   const sounds: SoundRequest[] = [
     { note: 'metro--len1di', gain: 1 },
     { note: 'metro--len1da', gain: 1 },
     quarter,
     { ...quarter, note: 0 },
+    { ...quarter, note: 1200 },
   ]
   expect(notesFor('Horn', sounds)).toEqual([
     { preset: 'Metro_da', pitch: 76, seconds: 0.3, volume: 8 },
     { preset: 'Metro_da', pitch: 71, seconds: 0.3, volume: 8 },
     { preset: 'Horn', pitch: 60, seconds: 0.5, volume: 0.5 },
+    { preset: 'Breath', pitch: 1200, seconds: 0.5, volume: 0.5 },
   ])
 })
 
