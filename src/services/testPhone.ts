@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterAll, beforeAll } from 'vitest'
 import { WEB_HOST } from '@/data/config'
+import { lastPart } from '@/data/paths'
 import { files, type RequestOptions, type UserInfo } from '@/phone'
 import { memoryDatabase } from '@/phone/database/memory'
 import { fakePhone } from '@/phone/fake'
@@ -68,7 +69,7 @@ export function testPhone(server: string, userId: string, user: Partial<UserInfo
   }
 
   async function send(url: string, fields: [string, string][], file: string, field: string) {
-    const name = file.slice(file.lastIndexOf('/') + 1)
+    const name = lastPart(file)
     uploads.push(name)
     if (phone.loses(name)) return { status: 0, text: '' }
     const form = new FormData()

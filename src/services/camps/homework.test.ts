@@ -102,10 +102,16 @@ it('what is sent again leaves the comments that came meanwhile', async () => {
   expect(await get('musicTaskAnswer', objectId)).toMatchObject({ text: '第二遍', comment: [note('很好', 1)] })
 })
 
-it('only the first score takes a check-in off the new ones', async () => {
-  const { objectId } = (await checkIn('第一遍')).data!
-  await submitScoreForAnswer(4, objectId, -1, taskId)
-  await submitScoreForAnswer(5, objectId, 0, taskId)
-  expect((await arrived()).waiting).toBe(0)
-  expect((await get('musicTaskAnswer', objectId)).score).toBe(5)
-})
+it.each(['breaks ahead of the answer', 'is dead'] as const)(
+  'only one score counts over a line that %s',
+  async (line) => {
+    const { objectId } = (await checkIn('第一遍')).data!
+    damage(line)
+    expect((await submitScoreForAnswer(3, objectId, -1, taskId)).code).toBe('0002')
+    phone.between = whole
+    await submitScoreForAnswer(4, objectId, -1, taskId)
+    await submitScoreForAnswer(5, objectId, 0, taskId)
+    expect((await arrived()).waiting).toBe(0)
+    expect((await get('musicTaskAnswer', objectId)).score).toBe(5)
+  },
+)
