@@ -15,8 +15,12 @@ ul { margin: 8px 0 0; padding-left: 20px }
 li + li { margin-top: 4px }
 a { color: var(--lake) }
 .quiet { color: var(--ink-2); font-size: 14px }
-.button { display: block; margin-top: 24px; padding: 10px 24px; border-radius: 999px; background: #61c8e8;
-  color: var(--ink); font-weight: 600; text-align: center; text-decoration: none }
+.button { display: block; width: 100%; margin-top: 24px; padding: 10px 24px; border: 0; border-radius: 999px;
+  background: #61c8e8; color: var(--ink); font: inherit; font-weight: 600; text-align: center; text-decoration: none }
+form + form .button { margin-top: 12px }
+label { display: block; margin-top: 16px }
+input { width: 100%; margin-top: 4px; padding: 10px 14px; border: 1px solid #7b929c; border-radius: 6px; color: inherit;
+  font: inherit }
 `)
 
 /** The one template of the web host's pages. They open in a browser and inside the app. */

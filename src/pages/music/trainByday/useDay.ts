@@ -9,6 +9,7 @@ import {
   type DayRun,
   type SummaryRow,
 } from '@/practice'
+import { runsOnTheirWay } from '@/services/relations'
 import { useAppStore } from '@/store'
 
 export interface ListedRun extends DayRun {
@@ -27,13 +28,22 @@ export function useDay() {
   const runs = shallowRef<ListedRun[]>()
   const summary = shallowRef<SummaryRow>()
 
-  /** Of the signed-in user, unless a student is named. */
+  /** Of the signed-in user, unless a student is named: a student's runs may still be on their way to this phone. */
   async function load(date: string, studentId?: string) {
+    const arrival = studentId && runsOnTheirWay(studentId)
+    await read(date, studentId, !!arrival)
+    if (!arrival) return
+    await arrival
+    await read(date, studentId)
+  }
+
+  async function read(date: string, studentId?: string, isEarly = false) {
     try {
       const [found, [total]] = await Promise.all([
         studentId ? searchStudentTrainListOrderByDayMusicScore(date, studentId) : selectDayListByDate(date),
         selectSummaryWithDayAndUserId(date, studentId || useAppStore().userInfo.objectId),
       ])
+      if (isEarly && !found.length) return
       // a day without a summary counts as one without practice
       runs.value = total ? found.map(listed) : []
       summary.value = total

@@ -1,0 +1,73 @@
+import type { BandMember } from '../../../src/data/backend'
+import { parseJSONStr } from '../../../src/data/values'
+import type { Row, Store } from '../../backend/store'
+import { pointer } from '../../seed/ids'
+
+type Profile = Row<'appUserInfo'>
+export interface Invitation {
+  title: string
+  text: string
+  /** What has come of it. Accepting twice changes nothing more. */
+  accept(guest: Profile): string
+}
+
+const toUser = (id: string) => pointer('appUserInfo', id)
+const nameOf = ({ nickName }: Profile) => nickName || '你的朋友'
+const OWN = '这是你自己发出的邀请，请转发给对方。'
+
+/** To become the student of who sent it, or the teacher. */
+export function relationInvitation(store: Store, id: string, guestIs: 'student' | 'teacher'): Invitation | undefined {
+  const host = store.get('appUserInfo', id)
+  if (!host) return undefined
+  const name = nameOf(host)
+  return {
+    title: guestIs === 'student' ? `${name}邀请你成为学生` : `${name}邀请你成为老师`,
+    text: guestIs === 'student' ? '接受后，老师能看到你的练习记录。' : '接受后，你能看到这位学生的练习记录。',
+    accept(guest) {
+      if (guest.objectId === id) return OWN
+      const [teacher, student] = (guestIs === 'student' ? [id, guest.objectId] : [guest.objectId, id]).map(toUser)
+      const relation = { teacher: teacher!, student: student!, state: '1' } as const
+      store.together(() => {
+        if (!store.find('studentRelationShip', { where: relation, limit: 1 }).length)
+          store.create('studentRelationShip', relation)
+      })
+      return guestIs === 'student' ? `你已成为${name}的学生。` : `你已成为${name}的老师。`
+    },
+  }
+}
+
+const ROLES: { [role in BandMember['role']]?: string } = { '1': '指导', '2': '演奏员' }
+
+/** To play in a part of a band, or to guide it. Only the band's creator invites. */
+export function bandInvitation(store: Store, text: string): Invitation | undefined {
+  const { bandId, bandUserId, partName, role } = parseJSONStr<Record<string, unknown>>(text) ?? {}
+  const band = typeof bandId === 'string' ? store.get('bandList', bandId) : undefined
+  const what = ROLES[role as BandMember['role']]
+  const isSound = what && band?.creator.objectId === bandUserId && band?.partList.includes(partName as string)
+  if (!band || !isSound) return undefined
+
+  const place = { partName: partName as string, role: role as BandMember['role'] }
+  return {
+    title: `${band.bandName}邀请你加入`,
+    text: `你将成为${place.partName}声部的${what}，乐团成员能看到你的练习记录。`,
+    accept(guest) {
+      if (guest.objectId === bandUserId) return OWN
+      const member = { band: pointer('bandList', band.objectId), member: toUser(guest.objectId) }
+      store.together(() => {
+        // who is in the band already moves to this place
+        const [known] = store.find('bandUserRelation', { where: member, limit: 1 })
+        if (known) store.update('bandUserRelation', known.objectId, place)
+        else store.create('bandUserRelation', { ...member, ...place })
+      })
+      return `你已成为${band.bandName}${place.partName}声部的${what}。`
+    },
+  }
+}
+
+/** Friends of a student get a trial lesson; staff call the number. */
+export function acceptGift(store: Store, formUserId: string, phone: string) {
+  const referral = { formUser: toUser(formUserId), phone, type: 'orvo-invitation-gift' } as const
+  store.together(() => {
+    if (!store.find('auditionClass', { where: referral, limit: 1 }).length) store.create('auditionClass', referral)
+  })
+}

@@ -1,0 +1,95 @@
+import type { FastifyInstance } from 'fastify'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { createServer } from '../../app'
+import { openStore, type Store } from '../../backend/store'
+import { pointer } from '../../seed/ids'
+import { readSettings } from '../../settings'
+
+const dataDir = mkdtempSync(join(tmpdir(), 'invitations-'))
+let server: FastifyInstance
+let store: Store
+
+beforeAll(async () => {
+  server = await createServer({ ...readSettings({}), dataDir, buildDir: join(dataDir, 'none') })
+  store = openStore({ dataDir })
+})
+afterAll(async () => {
+  store.close()
+  await server.close()
+  rmSync(dataDir, { recursive: true })
+})
+
+/** The messenger knows 小雨's profile, and none of the other's. */
+const YU = 'open-yu-0002'
+const STRANGER = 'open-new-009'
+const open = (url: string, who = '') => server.inject({ url, headers: { cookie: `web-login=${who}` } })
+const answer = async (url: string, who: string, fields: Record<string, string> = {}) => {
+  const headers = { cookie: `web-login=${who}`, 'content-type': 'application/x-www-form-urlencoded' }
+  return (await server.inject({ method: 'POST', url, headers, payload: new URLSearchParams(fields).toString() })).body
+}
+const bandPage = (para: object) => `/musicTOLV/bandRelation?para=${encodeURIComponent(JSON.stringify(para))}`
+const invitation = { bandId: 'band000001', bandUserId: 'teacher002', partName: '小号', role: '2' }
+
+it('asks who you are before anything else', async () => {
+  const { statusCode, headers } = await open('/musicTOLV/teacherRelation?id=teacher004')
+  expect(statusCode).toBe(303)
+  expect(headers.location).toBe('/webLogin/getWechatUserInfo?go=/musicTOLV/teacherRelation?id=teacher004')
+})
+
+it.each([
+  ['teacherRelation', 'teacher003', { teacher: 'teacher003', student: 'student001' }],
+  ['studentRelation', 'student007', { teacher: 'student001', student: 'student007' }],
+])('makes one active relation by %s, however often it is accepted', async (page, id, { teacher, student }) => {
+  const url = `/musicTOLV/${page}?id=${id}`
+  const where = { teacher: pointer('appUserInfo', teacher), student: pointer('appUserInfo', student) }
+  await answer(url, YU)
+  const [first] = store.find('studentRelationShip', { where })
+  store.update('studentRelationShip', first!.objectId, { state: '2' })
+  await answer(url, YU)
+  await answer(url, YU)
+  expect(store.find('studentRelationShip', { where }).map(({ state }) => state)).toEqual(['2', '1'])
+})
+
+it('takes a phone number only from its owner', async () => {
+  const url = '/musicTOLV/teacherRelation?id=teacher004'
+  const relations = () =>
+    store.find('studentRelationShip', { where: { teacher: pointer('appUserInfo', 'teacher004') } })
+  const phone = '13800000010'
+  expect(await answer(url, STRANGER, { phone: '138' })).toContain('请输入11位手机号')
+  expect(await answer(url, STRANGER, { phone })).toContain('验证码已发送')
+  expect(await answer(url, STRANGER, { phone, code: '000000' })).toContain('验证码不正确')
+  expect(await answer(url, STRANGER, { phone: '13900000000', code: '123456' })).toContain('还没有注册')
+  expect(relations()).toEqual([])
+  expect(await answer(url, STRANGER, { phone, code: '123456' })).toContain('你已成为赵老师的学生')
+  expect(relations()).toMatchObject([{ student: { objectId: 'student005' }, state: '1' }])
+})
+
+it('keeps one membership for each member of a band, at the place named last', async () => {
+  const where = { band: pointer('bandList', 'band000001'), member: pointer('appUserInfo', 'student001') }
+  await answer(bandPage(invitation), YU)
+  expect(store.find('bandUserRelation', { where })).toMatchObject([{ partName: '小号', role: '2' }])
+})
+
+it.each([
+  ['nobody', '/musicTOLV/teacherRelation?id=nobody'],
+  ['a band that is not there', bandPage({ ...invitation, bandId: 'band000009' })],
+  ['somebody who has not founded the band', bandPage({ ...invitation, bandUserId: 'student001' })],
+  ['a part that the band lacks', bandPage({ ...invitation, partName: '钢琴' })],
+  ['the founder to take the place', bandPage({ ...invitation, role: '0' })],
+  ['half a text', '/musicTOLV/bandRelation?para={"bandId"'],
+  ['a text that is no record', '/musicTOLV/bandRelation?para=null'],
+  ['no friend', '/campWebRoute/inviteGift'],
+])('turns down an invitation from %s', async (_, url) => {
+  expect((await open(url, YU)).statusCode).toBe(404)
+})
+
+it('notes a referral once', async () => {
+  const url = '/campWebRoute/inviteGift?formUserId=teacher004'
+  for (const phone of ['13912345678', '13912345678', '1391'])
+    expect(await answer(url, '', { phone })).toContain(phone.length === 11 ? '领取成功' : '请输入11位手机号')
+  const where = { formUser: pointer('appUserInfo', 'teacher004') }
+  expect(store.find('auditionClass', { where })).toMatchObject([{ phone: '13912345678', type: 'orvo-invitation-gift' }])
+})

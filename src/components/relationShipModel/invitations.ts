@@ -1,0 +1,35 @@
+import { APP_NAME, MESSENGER_APP_ID, MESSENGER_AUTH_URL, WEB_HOST } from '@/data/config'
+import { errorJSON } from '@/data/values'
+import { dialogs, messenger } from '@/phone'
+
+/**
+ * The invited person first signs in to the messenger's page, which goes on to the link: all that stands behind `go=`, with a
+ * query of its own.
+ */
+export const cardAddress = (link: string) => {
+  const signIn = `${WEB_HOST}/webLogin/getWechatUserInfo?go=${link}`
+  const query = [
+    `appid=${MESSENGER_APP_ID}`,
+    `redirect_uri=${encodeURIComponent(signIn)}`,
+    'response_type=code',
+    'scope=snsapi_userinfo',
+    'state=STATE',
+  ]
+  return `${MESSENGER_AUTH_URL}?${query.join('&')}#wechat_redirect`
+}
+
+/** Sends a card to a chat; the messenger has told the user how it went. */
+export async function shareInvitation(link: string, title: string) {
+  if (!link) return dialogs.toast('汀柯Vexa: 参数错误,发送失败')
+  const card = {
+    type: 'web',
+    href: cardAddress(link),
+    title,
+    summary: `${APP_NAME}，越练越动听~`,
+    imageUrl: `${WEB_HOST}/tolv/logoTOLV.png`,
+  } as const
+  await messenger.share(card, 'WXSceneSession').then(
+    () => console.log('invitation shared'),
+    (error) => console.error('invitation: ', errorJSON(error)),
+  )
+}

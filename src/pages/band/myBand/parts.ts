@@ -1,0 +1,39 @@
+import { WEB_HOST } from '@/data/config'
+import { hidPhoneNumber } from '@/data/values'
+import type { BandPerson } from '@/services/bands'
+
+const TILES = 5
+
+const tileOf = ({ objectId, role, studentNickName, member }: BandPerson) => ({
+  relationId: objectId,
+  role,
+  pic: member.avatarUrl,
+  name: studentNickName || member.nickName || hidPhoneNumber(member.mobilePhoneNumber),
+})
+export type Tile = ReturnType<typeof tileOf>
+export interface Part {
+  partName: string
+  /** Of all its members; the tiles are the first few. */
+  count: number
+  tiles: Tile[]
+}
+
+/** The creator sees every part and needs a place for inviting, everybody else those with members. */
+export const partsOf = (partList: string[], members: BandPerson[], isCreator: boolean): Part[] =>
+  partList
+    .map((partName) => {
+      const own = members.filter((member) => member.partName === partName)
+      return { partName, count: own.length, tiles: own.slice(0, isCreator ? TILES - 1 : TILES).map(tileOf) }
+    })
+    .filter(({ count }) => isCreator || count)
+
+/** What the share dialog shows and sends. */
+export function invitationOf(bandId: string, bandUserId: string, partName: string, role: '1' | '2') {
+  const what = role === '1' ? '指导' : '演奏员'
+  return {
+    shareMemoWX: `邀请你成为我的乐队${what}`,
+    shareMemoUI: `转发到微信，添加他成为你的乐队${what}`,
+    shareLink: `${WEB_HOST}/musicTOLV/bandRelation?para=${JSON.stringify({ bandId, bandUserId, partName, role })}`,
+    shareImgUrl: '/static/band/noBand.png',
+  }
+}

@@ -1,0 +1,40 @@
+import { formatDate, getDateRange } from '@/data/dates'
+import type { Row } from '@/data/rows'
+import { hidPhoneNumber } from '@/data/values'
+import { selectSummaryWithUserId, type SummaryRow } from '@/practice'
+
+export interface Listed {
+  objectId: string
+  nickName: string
+  avatarUrl: string
+  /** What the viewer's side calls the person. */
+  studentNickName: string
+  /** The relation's row. */
+  relationId: string
+}
+export interface Student extends Listed {
+  /** The newest day of practice. */
+  latest?: SummaryRow
+  /** For the last seven days, today first. */
+  practised: boolean[]
+}
+
+export function listed(
+  { objectId, nickName, avatarUrl = '', mobilePhoneNumber }: Row<'appUserInfo'>,
+  relation: { objectId: string; studentNickName?: string } = { objectId: '' },
+): Listed {
+  const name = nickName || hidPhoneNumber(mobilePhoneNumber)
+  const studentNickName = relation.studentNickName || name
+  return { objectId, nickName: name, avatarUrl, studentNickName, relationId: relation.objectId }
+}
+
+export function lastWeek(days: Pick<SummaryRow, 'summaryDate'>[]) {
+  const today = formatDate(new Date())
+  const ago = new Set(days.map(({ summaryDate }) => getDateRange(summaryDate, today)))
+  return Array.from({ length: 7 }, (_, day) => ago.has(day))
+}
+
+export async function withPractice(person: Listed): Promise<Student> {
+  const days = await selectSummaryWithUserId(person.objectId)
+  return { ...person, latest: days[0], practised: lastWeek(days) }
+}
