@@ -1,4 +1,4 @@
-const RATE = 48_000
+export const RATE = 48_000
 
 /** In seconds from the start of the sound. */
 export interface Played {
@@ -29,7 +29,8 @@ export function soundOf(notes: Played[], clicks: number[]): Buffer {
   return wav(samples)
 }
 
-function wav(samples: Int16Array): Buffer {
+/** One channel. */
+export function wav(samples: Int16Array): Buffer {
   const header = Buffer.alloc(44)
   header.write('RIFF')
   header.writeUInt32LE(36 + samples.byteLength, 4)

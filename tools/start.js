@@ -1,10 +1,11 @@
 // npm start: from a fresh clone to the running app. npm run bench: to its figures.
-import { installBrowser, installPackages, run } from './setup.js'
+import { installBrowser, installInstruments, installPackages, run } from './setup.js'
 
 installPackages()
 const [first, ...rest] = process.argv.slice(2)
 if (first === '--bench') {
   installBrowser()
+  installInstruments()
   run('npx', 'tsx', 'tools/bench/main.ts', ...rest)
 } else {
   run('npx', 'vite', 'build', '--logLevel', 'warn')

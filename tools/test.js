@@ -2,10 +2,11 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { installBrowser, installPackages, run } from './setup.js'
+import { installBrowser, installPackages, installWebKit, run } from './setup.js'
 
 installPackages()
 installBrowser()
+installWebKit()
 run('npm', 'run', 'check', '--silent')
 
 // a build and data of its own, so that a running app is left alone

@@ -11,7 +11,11 @@ export async function timed(run: () => Promise<unknown>) {
 
 /** A page of a phone that nobody has used yet, with the app started. */
 export async function freshPhone(chrome: Browser, origin: string) {
-  const context = await chrome.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true })
+  const context = await chrome.newContext({
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    serviceWorkers: 'block',
+  })
   const page = await context.newPage()
   await page.goto(`${origin}/#/pages/test/test`)
   await page.locator('[data-route="pages/test/test"]').waitFor()

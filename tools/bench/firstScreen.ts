@@ -8,7 +8,11 @@ export async function benchFirstScreen(chrome: Browser, origin: string) {
   const times: number[] = []
   const bytes = { script: 0, stylesheet: 0 }
   for (let run = 0; run < 5; run++) {
-    const context = await chrome.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true })
+    const context = await chrome.newContext({
+      viewport: { width: 390, height: 844 },
+      hasTouch: true,
+      serviceWorkers: 'block',
+    })
     const page = await context.newPage()
     if (run === 0) {
       page.on('requestfinished', async (request) => {

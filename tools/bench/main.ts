@@ -9,7 +9,9 @@ import { build } from 'vite'
 import { chromium } from '../build/chromium.ts'
 import { benchEngine } from './engine.ts'
 import { benchFirstScreen } from './firstScreen.ts'
+import { benchMarks } from './marks.ts'
 import { benchPractice } from './practice.ts'
+import { benchRoom } from './room.ts'
 import { benchServer } from './server.ts'
 import { benchTuner } from './tuner.ts'
 
@@ -40,8 +42,10 @@ try {
   await benchFirstScreen(chrome, origin)
   await benchPractice(chrome, origin)
   await benchEngine(chrome, origin)
+  await benchRoom(origin)
   await benchServer(origin)
   await benchTuner(chrome, origin)
+  await benchMarks(chrome, origin)
 } finally {
   await chrome.close()
   server.kill()

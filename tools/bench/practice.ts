@@ -49,7 +49,7 @@ export async function benchPractice(chrome: Browser, origin: string) {
   })
   say('5,000 rows written in one batch', ms(written))
 
-  const frame = await run(page, await bundle('practiceData.ts', 'practiceData'))
+  const frame = await run(page, await bundle('../practice/index.ts', 'practiceData'))
   const today = new Date().toISOString().slice(0, 10)
   const day = await frame.evaluate(async (today) => {
     const start = performance.now()
@@ -74,7 +74,7 @@ export async function benchPractice(chrome: Browser, origin: string) {
   say('a month', ms(month))
   await page.context().close()
 
-  const context = await chrome.newContext()
+  const context = await chrome.newContext({ serviceWorkers: 'block' })
   say('first sync of 1,000 runs', ms(await firstSync(await context.newPage(), origin)))
   await context.close()
 }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import { storage } from '@/phone'
 import { CROTCHETS, sampleScore } from '../score/sample'
-import { OsmdAnalyser } from './analyser'
+import { BASIC_TRAINING, OsmdAnalyser } from './analyser'
 import { FakeListener, playerOf } from './fakes'
 import { play, record } from './madeTake'
 import type { AnalyserEvent } from './reports'
@@ -21,13 +21,14 @@ beforeEach(async () => {
   analyser.eventPipe = (event) => events.push(event)
 })
 
-/** A take from the second bar on; its recording runs for some seconds before the count-in. */
-function takeAfter(seconds: number) {
+/** A take from the second bar on, `sharp` semitones too high; its recording runs for some seconds before the count-in. */
+function takeAfter(seconds: number, sharp = 0) {
   const score = takeScore(player, { start: 4, end: 11 })
   const beat = score.durationPerBeat
   const first = seconds + 3.5 * beat
+  const notes = play(score, first).map((note) => ({ ...note, pitch: note.pitch + sharp }))
   const clicks = [-4, -3, -2, -1, 0].map((click) => first + click * beat)
-  return { score, first, log: record(play(score, first), { clicks, end: first + 8 * beat + 0.5 }) }
+  return { score, first, log: record(notes, { clicks, end: first + 8 * beat + 0.5 }) }
 }
 const hear = ({ log }: ReturnType<typeof takeAfter>) => {
   for (const frame of log)
@@ -51,6 +52,17 @@ it('judges a recording that began before its count-in', () => {
     ...[60, 62, 64, 65],
   ])
   expect(events).toEqual([])
+})
+
+it.each([
+  ['the score page', undefined, false],
+  ['the basic training', BASIC_TRAINING, true],
+])('at its third level %s has its own idea of a note that is a little sharp', (_page, tolerances, isMarked) => {
+  const analyser = new OsmdAnalyser(tolerances)
+  analyser.init(player, listener)
+  const take = takeAfter(0, 0.25)
+  const { detectResult } = analyser.analysisAudioFromDetectData(take.score, take)
+  expect(detectResult.stepQueue.map((step) => step.CrntNotePitchAlert)).toEqual(Array(8).fill(isMarked))
 })
 
 it('finds the first note of a take that is only recorded', () => {

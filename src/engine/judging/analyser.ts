@@ -13,8 +13,27 @@ import type { NoteEvent, TakeFrames, TakeResult, TakeScore } from './takes'
 export type PlayPattern = 'EVALUATION' | 'FOLLOW' | 'SINGMODE' | 'PRACTICE' | 'SELECT_RANGE' | 'RECORD_AUDIO'
 
 /** How far a note may be off at each exam level, in beats and in semitones alike. */
-const TOLERANCE: Record<string, number> = { '20': 0.4, 专业级: 0.4, '30': 0.3, 天才级: 0.3 }
-const EASIEST = 0.5
+interface Tolerances {
+  levels: Record<string, number>
+  /** At any other level. */
+  otherwise: number
+  /** The level when none is set. */
+  usual: string
+}
+const SCORE_PAGE: Tolerances = {
+  levels: { '20': 0.4, 专业级: 0.4, '30': 0.3, 天才级: 0.3 },
+  otherwise: 0.5,
+  usual: '10',
+}
+/** For the basic training. */
+export const BASIC_TRAINING: Tolerances = {
+  levels: {
+    ...{ '10': 0.5, '20': 0.3, '30': 0.2, '40': 0.1, '50': 0 },
+    ...{ 可爱级: 0.5, 帅气级: 0.3, 专业级: 0.2, 天才级: 0.1, 神级: 0 },
+  },
+  otherwise: 0.2,
+  usual: '20',
+}
 
 /** Judges what is played: a take as a whole, or note by note while the score waits. */
 export class OsmdAnalyser {
@@ -36,6 +55,8 @@ export class OsmdAnalyser {
   private skipped = 0
   private lastMarkedStep = Infinity
 
+  constructor(private tolerances = SCORE_PAGE) {}
+
   init(player: ScorePlayer, listener: Listener) {
     this.player = player
     this.listener = listener
@@ -51,7 +72,7 @@ export class OsmdAnalyser {
 
   initData() {
     this.disableAnalysis()
-    this.examLevel = storage.get('MUSIC_SCORE_TEST_PARAMS')?.rank ?? '10'
+    this.examLevel = storage.get('MUSIC_SCORE_TEST_PARAMS')?.rank ?? this.tolerances.usual
   }
 
   setAnalysisMode(mode: PlayPattern) {
@@ -148,6 +169,6 @@ export class OsmdAnalyser {
   }
 
   private get tolerance(): number {
-    return TOLERANCE[this.examLevel] ?? EASIEST
+    return this.tolerances.levels[this.examLevel] ?? this.tolerances.otherwise
   }
 }

@@ -1,7 +1,7 @@
 import type { DetectFrame } from '../listening/frame'
 import { TICKS_PER_WHOLE_NOTE } from '../score/model'
 import { positionAt, type Span, spansOf } from './axis'
-import { isThirdClick } from './clicks'
+import { anywhere, ClickSearch, countedIn } from './clicks'
 import { EventChain } from './events'
 import { Hearing } from './hearing'
 import { judge } from './judge'
@@ -21,6 +21,8 @@ const ONE_BEAT_A_SECOND: EvaluatedScore = {
   ...{ trainStartOffsetTicks: 0, stepQueue: [] },
 }
 
+/** Seconds by which a note is heard after it was struck. */
+const LATE = 0.03
 /** Seconds; a shorter note is over before five frames agree on it. */
 const QUICK = 0.18
 
@@ -32,8 +34,11 @@ export class soundProcGlobal {
   detectEventChain: NoteEvent[] = []
 
   private hearing: Hearing
+  private clicks: ClickSearch
   private events: EventChain
   private spans: Span[] = []
+  /** The notes of each step. */
+  private awaited: number[][]
   /** The note, or noise, that sounds now. */
   private ongoing = 0
 
@@ -44,9 +49,17 @@ export class soundProcGlobal {
   ) {
     const { stepQueue, wholeNoteDuration } = trainScoreInfo
     const notes = stepQueue.map(({ notes }) => notes[0]!).filter(({ halfTone }) => halfTone)
+    this.awaited = stepQueue.map(({ notes }) => notes.map(({ halfTone }) => halfTone))
     const shortest = Math.min(...notes.map(({ realValue }) => realValue * wholeNoteDuration))
+    const beat = trainScoreInfo.durationPerBeat
+    this.clicks = new ClickSearch(beat, stepQueue.length ? countedIn(beat) : anywhere(beat))
     this.hearing = new Hearing(shortest < QUICK ? 3 : 5)
     this.events = new EventChain(this.hearing.points, Math.min(0.1, shortest / 2))
+  }
+
+  /** Has the time for a count-in passed without one? */
+  get hasNoCountIn() {
+    return this.firstMetronomeTime < 0 && this.clicks.isOver
   }
 
   /** Says at which second the first step is due. */
@@ -60,7 +73,8 @@ export class soundProcGlobal {
   }
 
   hear(frame: DetectFrame) {
-    this.hearing.add(frame)
+    const step = positionAt(this.spans, Number(frame.timeStr) - LATE)
+    return this.hearing.add(frame, this.awaited[Math.floor(step)])
   }
 
   /** Judges all that was heard so far, or only the steps next to a position. */
@@ -72,6 +86,7 @@ export class soundProcGlobal {
       now,
       tolerance: this.tolerance,
       near,
+      loudTimes: () => this.hearing.loudTimes(),
     })
     this.trainScoreInfo = { ...this.trainScoreInfo, stepQueue: steps }
     this.detectEventChain = events
@@ -80,10 +95,12 @@ export class soundProcGlobal {
   /** Looks for the count-in. Once the steps are placed, judges at every new note and every new step. */
   soundProc_do_realtime(frame: DetectFrame, report: (report: Report) => void) {
     const before = this.hearing.points.at(-1)
-    const { time, label } = this.hearing.add(frame)
-    if (this.firstMetronomeTime < 0 && this.hearsThirdClick(time)) {
-      this.firstMetronomeTime = time
-      return report({ resultType: 'findMetronome', reportTime: time })
+    const point = this.hear(frame)
+    const { time, label } = point
+    const thirdClick = this.firstMetronomeTime < 0 ? this.clicks.add(point) : undefined
+    if (thirdClick !== undefined) {
+      this.firstMetronomeTime = thirdClick
+      return report({ resultType: 'findMetronome', reportTime: thirdClick })
     }
     if (!this.spans.length || !before) return
 
@@ -95,11 +112,5 @@ export class soundProcGlobal {
     this.judge(position)
     if (isNextNote) report({ resultType: 'newEventRaise', reportTime: time, crntStepIndex: position })
     if (isNextStep) report({ resultType: 'noShowCheck', reportTime: time, crntStepIndex: position })
-  }
-
-  private hearsThirdClick(now: number): boolean {
-    const { points } = this.hearing
-    const beat = this.trainScoreInfo.durationPerBeat
-    return now - points[0]!.time < Math.max(5, 2.6 * beat) && isThirdClick(points, beat)
   }
 }

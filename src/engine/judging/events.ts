@@ -1,13 +1,16 @@
 import { CLICK_LENGTH, CLICK_PITCHES } from '../sounds/requests'
 import type { Point } from './hearing'
-import { nearPitchClass, samePitchClass } from './pitch'
+import { middleOf, nearPitchClass, samePitchClass } from './pitch'
 import type { NoteEvent } from './takes'
 
 /**
- * Seconds until a sound is known: a note has to fill the frame that is looked at, after its attack; silence shows at
- * once.
+ * Seconds until a sound is known: a note has to fill most of what is looked at, after its attack; a room hides for a
+ * while that nobody plays any more.
  */
-const delayOf = (label: number) => (label > 0 ? 0.04 : 0)
+const delayOf = (label: number) => (label > 0 ? 0.03 : 0.045)
+
+/** Seconds of a note that the score has at that moment. */
+const SHORTEST = 0.035
 
 /** What is so much softer than a note was, in dB, is only the room that rings on. */
 const ECHO = 12
@@ -26,13 +29,18 @@ export class EventChain {
 
   /** Up to the newest frame. The last event is open: its `endIdx` is -1. */
   read(): NoteEvent[] {
-    const found = split(this.points, this.next).filter((event) => event.endIdx < 0 || lengthOf(event) > this.shortest)
+    const found = split(this.points, this.next).filter((event) => event.endIdx < 0 || !this.isSlip(event))
     const heard = found.map((event) => measure(event, this.points)).filter((event) => !isClick(event))
-    const events = join(heard).map((event) => rename(measure(event, this.points)))
+    const events = join(heard, this.points.length - 1).map((event) => rename(measure(event, this.points)))
     const open = events.splice(-2)
     this.settled.push(...events)
     this.next = open[0]?.startIdx ?? 0
     return [...this.settled, ...open]
+  }
+
+  private isSlip(event: NoteEvent): boolean {
+    const isAwaited = this.points.slice(event.startIdx, event.endIdx + 1).some((point) => point.isAwaited)
+    return lengthOf(event) <= (isAwaited ? SHORTEST : this.shortest)
   }
 }
 
@@ -42,7 +50,7 @@ export class EventChain {
  */
 const isClick = (event: NoteEvent) =>
   lengthOf(event) < CLICK_LENGTH + 0.1 &&
-  CLICK_PITCHES.flatMap((pitch) => [pitch, pitch - 12]).some((pitch) => Math.abs(event.avgCent - pitch) < 0.1)
+  CLICK_PITCHES.flatMap((pitch) => [pitch, pitch - 12]).some((pitch) => Math.abs(event.avgCent - pitch) < 0.2)
 
 const lengthOf = ({ startTime, endTime }: NoteEvent) => endTime - startTime
 
@@ -64,14 +72,18 @@ const begin = (notePitch: number, startIdx: number, startTime: number): NoteEven
   ...{ avgCent: -1, maxCent: -1, minCent: -1, startStepIndex: -1, endStepIndex: -1 },
 })
 
-/** A note that wavers over the border to its neighbour is still one. */
-function join(events: NoteEvent[]): NoteEvent[] {
+/** A note that wavers over the border to its neighbour, or slides up to its pitch, is still one. */
+function join(events: NoteEvent[], newest: number): NoteEvent[] {
   const joined: NoteEvent[] = []
+  let longest = 0
   for (const event of events) {
+    const { notePitch, startIdx, endIdx, endTime } = event
     const last = joined.at(-1)
-    if (last && Math.abs(last.avgCent - event.avgCent) < 0.5)
-      Object.assign(last, { endIdx: event.endIdx, endTime: event.endTime })
-    else joined.push({ ...event })
+    const isPart = last && Math.abs(last.avgCent - event.avgCent) < 0.5
+    const length = (endIdx < 0 ? newest : endIdx) - startIdx
+    if (!isPart) joined.push({ ...event })
+    else Object.assign(last, { endIdx, endTime, ...(length > longest && { notePitch }) })
+    longest = isPart ? Math.max(longest, length) : length
   }
   return joined
 }
@@ -83,8 +95,12 @@ function measure(event: NoteEvent, points: Point[]): NoteEvent {
   const span = points.slice(startIdx, endIdx < 0 ? undefined : endIdx + 1)
   const endTime = Math.min(event.endTime, lastLoud(span))
   const own = span.filter(({ label }) => nearPitchClass(label, notePitch))
-  const pitches = own.map(({ pitch }) => pitch).sort((a, b) => a - b)
-  const median = middleOf(pitches)
+  // once it has settled
+  const pitches = own
+    .slice(Math.floor(own.length / 3))
+    .map(({ pitch }) => pitch)
+    .sort((a, b) => a - b)
+  const median = middleOf(pitches) ?? 0
   const held = pitches.filter((pitch) => Math.abs(pitch - median) < 0.5)
   const { length } = held
   if (length <= 5) {
@@ -94,19 +110,17 @@ function measure(event: NoteEvent, points: Point[]): NoteEvent {
   return {
     ...event,
     endTime,
-    avgCent: middleOf(held),
+    avgCent: middleOf(held)!,
     maxCent: held[Math.min(length - 3, Math.round(0.8 * length))]!,
     minCent: held[Math.max(2, Math.round(0.2 * length))]!,
   }
 }
 
-/** When a note was last as loud as it was held. */
+/** When a note was last as loud as it was held: it ended within the frame after that. */
 function lastLoud(span: Point[]): number {
   const held = middleOf(span.map(({ volume }) => volume).sort((a, b) => a - b))!
-  return span.findLast(({ volume }) => volume > held - ECHO)!.time
+  return span.findLast(({ volume }) => volume > held - ECHO)!.time + 0.01
 }
-
-const middleOf = (sorted: number[]) => sorted[Math.round((sorted.length - 1) / 2)]!
 
 const rename = (event: NoteEvent): NoteEvent =>
   event.notePitch > 0 ? { ...event, notePitch: Math.round(event.avgCent) } : event

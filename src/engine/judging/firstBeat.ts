@@ -1,7 +1,8 @@
 import { device, storage } from '@/phone'
 import type { DetectFrame } from '../listening/frame'
 import { RECORDED_BEATS } from '../playback/countIn'
-import { isThirdClick } from './clicks'
+import { ClickSearch, countedIn } from './clicks'
+import { soundIn } from './hearing'
 
 /**
  * Where a take begins. Its frames start half a beat before the first of the three clicks that are counted; what only the
@@ -14,17 +15,13 @@ const USUAL_DELAY = { android: 0.27, ios: 0.05 }
 /** From the first click to the first step. */
 export const firstStepAfter = (firstClick: number, beat: number) => firstClick + RECORDED_BEATS * beat
 
-/** Seconds after which a third click is one of the music's. */
-export const latestClick = (beat: number) => 2.5 * beat + Math.max(0.5 * beat, 0.3)
-
 /** Seconds from the first frame to the first click; nothing when there were not three. */
 export function findFirstClick(frames: DetectFrame[], beat: number): number | undefined {
-  const heard: { time: number; volume: number }[] = []
-  for (const { timeStr, volume } of frames) {
-    heard.push({ time: Number(timeStr), volume: Number(volume) })
-    const passed = heard.at(-1)!.time - heard[0]!.time
-    if (passed > latestClick(beat)) return
-    if (isThirdClick(heard, beat)) return passed - 2 * beat
+  const search = new ClickSearch(beat, countedIn(beat))
+  for (const frame of frames) {
+    const thirdClick = search.add(soundIn(frame))
+    if (thirdClick !== undefined) return thirdClick - Number(frames[0]!.timeStr) - 2 * beat
+    if (search.isOver) return
   }
 }
 

@@ -1,21 +1,49 @@
 import type { DetectFrame } from '../listening/frame'
-import { modeOf, pitchOf } from './pitch'
+import type { Span } from './axis'
+import { EchoWatch } from './echo'
+import { modeOf, PITCHED, pitchOf } from './pitch'
 
-/** One frame of the microphone. */
-export interface Point {
+/** What one frame of the microphone holds. */
+export interface Sound {
   /** Seconds. */
   time: number
   /** Below 0 when there is none. */
   pitch: number
   volume: number
   confidence: number
+}
+
+export interface Point extends Sound {
+  /** Is it the note that the score has at this moment? */
+  isAwaited: boolean
+  /** Nobody plays any more, but the room rings on. */
+  isEcho: boolean
   isNoise: boolean
   /** The note it belongs to, as its neighbours agree; x.5 lies between two semitones. */
   label: number
 }
 
-/** With less confidence a frame holds no note. */
-const PITCHED = 0.45
+export const soundIn = ({ timeStr, volume, pitch: { pitchyinfast } }: DetectFrame): Sound => ({
+  time: Number(timeStr),
+  pitch: pitchOf(Number(pitchyinfast.frequency)),
+  volume: Number(volume),
+  confidence: Number(pitchyinfast.freqConfidence),
+})
+
+/** Where the last note still rings, no ear can tell which of two notes is meant; the score can. */
+function awaitedIn({ pitch }: DetectFrame, sound: Sound, awaited: number[]): Sound {
+  for (const [frequency, confidence] of pitch.pitchyinfast.others ?? []) {
+    const other = pitchOf(frequency)
+    if (awaited.some((note) => Math.abs(other - note) < 0.6)) return { ...sound, pitch: other, confidence }
+  }
+  return sound
+}
+
+/** Between the loud and the soft notes of a take, in dB. */
+const DYNAMICS = 20
+
+/** Seconds; a frame is known by its end. */
+const FRAME = 0.02
 
 const UNDECIDED = 0
 export const NOISE = -1
@@ -23,21 +51,26 @@ export const NOISE = -1
 /** Finds out which frames belong to a note, and to which. */
 export class Hearing {
   readonly points: Point[] = []
+  private echo = new EchoWatch(this.points)
   /** Follows the volume of the room. */
   private background = 45
 
   /** `agreeing`: how many frames make a note. */
   constructor(private agreeing: number) {}
 
-  add({ timeStr, volume: heard, pitch }: DetectFrame): Point {
-    const volume = Number(heard)
-    const confidence = Number(pitch.pitchyinfast.freqConfidence)
+  /** `awaited`: what the score has at this moment. */
+  add(frame: DetectFrame, awaited: number[] = []): Point {
+    const sound = awaitedIn(frame, soundIn(frame), awaited)
+    const { time, pitch, volume, confidence } = sound
     if (volume > 0 && volume < 100 && confidence < PITCHED) this.background += (volume - this.background) / 2400
+    // named one by one: `...sound` would double what judging takes
     const point = {
-      time: Number(timeStr),
-      pitch: pitchOf(Number(pitch.pitchyinfast.frequency)),
+      time,
+      pitch,
       volume,
       confidence,
+      isAwaited: awaited.includes(Math.round(pitch)),
+      isEcho: this.echo.hears(sound),
       isNoise: volume < 1.05 * this.background,
       label: UNDECIDED,
     }
@@ -46,16 +79,31 @@ export class Hearing {
     return point
   }
 
-  /** What the newest frames agree on holds for all of them. */
+  /** Tells of a time whether something sounded for half of it: several notes at once have no pitch that can be heard. */
+  loudTimes(): (time: Span) => boolean {
+    const volumes = this.points.map(({ volume }) => volume).sort((a, b) => a - b)
+    const [room, playing] = [0.1, 0.9].map((share) => volumes[Math.floor(share * volumes.length)]!) as [number, number]
+    const loud = Math.max(playing - DYNAMICS, (room + playing) / 2)
+    return ({ start, end }) => {
+      const own = this.points.filter(({ time }) => time > start + FRAME && time <= end + FRAME)
+      return own.filter(({ volume, isEcho }) => volume > loud && !isEcho).length > own.length / 2
+    }
+  }
+
+  /** What the newest frames agree on holds for all of them. Two are enough for a note that the score awaits. */
   private label() {
-    const before = this.points.at(-this.agreeing - 1)
+    const { points } = this
+    const isAwaited = (point?: Point) => point?.isAwaited && !point.isEcho
+    const agreeing = isAwaited(points.at(-1)) && isAwaited(points.at(-2)) ? 2 : this.agreeing
+    const before = points.at(-agreeing - 1)
     if (!before) return
-    const window = this.points.slice(-this.agreeing)
+    const window = points.slice(-agreeing)
     const label = this.labelOf(window, before)
     if (label !== UNDECIDED) for (const point of window) point.label = label
   }
 
   private labelOf(window: Point[], before: Point): number {
+    if (window.some(({ isEcho }) => isEcho)) return window.every(({ isEcho }) => isEcho) ? NOISE : UNDECIDED
     // a loud room is no note either
     const isNoise = (point: Point) => point.isNoise || point.confidence < PITCHED
     const otherwise = window.every(isNoise) ? NOISE : UNDECIDED

@@ -10,10 +10,17 @@ interface Terms {
   tolerance: number
   /** While a take is played, only steps next to this position can have changed. */
   near?: number
+  /** Makes the answer whether anything sounded, with or without a pitch. */
+  loudTimes: () => (time: Span) => boolean
 }
 
 /** Judges the steps by what was heard. Gives back the events as well, placed on the steps. */
-export function judge(score: EvaluatedScore, spans: Span[], heard: NoteEvent[], { now, tolerance, near }: Terms) {
+export function judge(
+  score: EvaluatedScore,
+  spans: Span[],
+  heard: NoteEvent[],
+  { now, tolerance, near, loudTimes }: Terms,
+) {
   const events = place(heard, spans, now)
   const queues = share(events, spans)
   const notes = score.stepQueue.map(({ notes: [first] }) => {
@@ -21,6 +28,7 @@ export function judge(score: EvaluatedScore, spans: Span[], heard: NoteEvent[], 
   })
   const played = claim(queues, spans, notes)
 
+  const isLoud = score.stepQueue.some(({ notes }) => notes.length > 1) ? loudTimes() : undefined
   const margin = tolerance * score.durationPerBeat
   const progress = positionAt(spans, now)
   const steps = score.stepQueue.map((step, index) => {
@@ -40,6 +48,7 @@ export function judge(score: EvaluatedScore, spans: Span[], heard: NoteEvent[], 
       played: played[index]!,
       isPreviousMissing: Boolean(notes[index - 1]?.note) && !played[index - 1]!.length,
       isOver: progress >= index + 1,
+      ...(isLoud && step.notes.length > 1 && { isChordPlayed: isLoud(spans[index]!) }),
     })
     return { ...step, startTime: start, endTime: end, noteQueue, ...verdict }
   })

@@ -1,6 +1,6 @@
 import type { DetectFrame } from '../listening/frame'
 import { type Report, soundProcGlobal } from './evaluator'
-import { firstStepAfter, latestClick, rememberedFirstClick, rememberFirstClick } from './firstBeat'
+import { firstStepAfter, rememberedFirstClick, rememberFirstClick } from './firstBeat'
 import type { TakeScore } from './takes'
 
 interface Hooks {
@@ -37,7 +37,7 @@ export class LiveTake {
       if (report.resultType === 'findMetronome') this.onClick(report.reportTime)
       else hooks.onVerdict?.(report)
     })
-    if (evaluator.firstMetronomeTime < 0 && time > latestClick(this.score.durationPerBeat)) this.onNoClick()
+    if (evaluator.hasNoCountIn) this.onNoClick()
   }
 
   private onClick(thirdClick: number) {

@@ -12,6 +12,8 @@ export interface PlayedNote {
   volume: number
   /** How far the pitch sways to either side, in semitones. */
   vibrato: number
+  /** How much lower it begins, in semitones. */
+  slide?: number
 }
 
 /** A faultless performance. */
@@ -31,20 +33,23 @@ interface Room {
   end: number
   /** Volume of the room itself. */
   noise?: number
+  /** How fast a note dies away, in volume per second. */
+  decay?: number
 }
 
 const FRAME = 1024 / 48000
 const SLICES = 4
 const CLICK = { length: 0.03, volume: 80 }
 const ATTACK = 0.05
-/** How fast a note dies away, in volume per second. */
-const DECAY = 250
+/** Seconds in which a note slides up. */
+const SLIDE = 0.25
 
 /** What the microphone gives for a performance: a frame's volume is that of the last 21 ms, its pitch looks further back. */
-export function record(notes: PlayedNote[], { clicks, end, noise = 40 }: Room): DetectFrame[] {
+export function record(notes: PlayedNote[], { clicks, end, noise = 40, decay = 250 }: Room): DetectFrame[] {
   const heard: Sound[][] = []
   return Array.from({ length: Math.ceil(end / FRAME) }, (_, i) => {
-    for (let slice = 1; slice <= SLICES; slice++) heard.push(soundsAt((i + slice / SLICES) * FRAME, notes, clicks))
+    for (let slice = 1; slice <= SLICES; slice++)
+      heard.push(soundsAt((i + slice / SLICES) * FRAME, notes, clicks, decay))
     const power = heard
       .slice(-SLICES)
       .flat()
@@ -73,14 +78,15 @@ interface Sound {
   power: number
 }
 
-function soundsAt(time: number, notes: PlayedNote[], clicks: number[]): Sound[] {
+function soundsAt(time: number, notes: PlayedNote[], clicks: number[], decay: number): Sound[] {
   const sounds: Sound[] = []
   for (const note of notes) {
-    const { start, length, pitch, volume, vibrato } = note
+    const { start, length, pitch, volume, vibrato, slide = 0 } = note
     const [age, over] = [time - start, time - start - length]
     if (age <= 0 || over > 0.3) continue
-    const level = volume + 20 * Math.log10(Math.min(1, age / ATTACK)) - Math.max(0, over) * DECAY
-    sounds.push({ note, pitch: pitch + vibrato * Math.sin(age * 35), power: powerOf(level) })
+    const level = volume + 20 * Math.log10(Math.min(1, age / ATTACK)) - Math.max(0, over) * decay
+    const low = slide * Math.max(0, 1 - age / SLIDE)
+    sounds.push({ note, pitch: pitch - low + vibrato * Math.sin(age * 35), power: powerOf(level) })
   }
   if (clicks.some((click) => time > click && time < click + CLICK.length))
     sounds.push({ pitch: 0, power: powerOf(CLICK.volume) })

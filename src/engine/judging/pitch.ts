@@ -7,6 +7,9 @@ export const _OsmdUtil = {
   getStandardFrequency: (note: number) => _OsmdUtil.middleA * 2 ** ((note - _OsmdUtil.semitone) / 12),
 }
 
+/** With less confidence a frame holds no note. */
+export const PITCHED = 0.45
+
 /** Below 0 when nothing sounds. */
 export const pitchOf = (frequency: number) =>
   frequency > 1 ? _OsmdUtil.semitone + 12 * Math.log2(frequency / _OsmdUtil.middleA) : -1
@@ -39,3 +42,5 @@ export function modeOf(values: number[]): number {
   }
   return mode
 }
+
+export const middleOf = (sorted: number[]) => sorted[Math.round((sorted.length - 1) / 2)]

@@ -6,10 +6,13 @@ import { soundOf } from '../../../e2e/take'
 import { compose } from '../../../server/scores/compose/compose'
 import type { Picture } from '../../../server/scores/engrave/picture'
 import { infoOf } from '../../../server/scores/info'
+import { Chance } from '../../../tools/bench/marks/chance'
+import { echoing } from '../../../tools/bench/marks/room'
 import { sampleScore, type SampleNote } from '../score/sample'
 import { CLICK_PITCHES } from '../sounds/requests'
 import { playerOf } from './fakes'
 import { LiveTake } from './liveTake'
+import { flagsOf } from './liveVerdicts'
 import { play, type PlayedNote, record } from './madeTake'
 import { judgeTake } from './recordedTake'
 import { takeScore } from './score'
@@ -23,17 +26,20 @@ const EASY = 0.5
 
 interface Conditions {
   noise?: number
+  decay?: number
+  delay?: number
   /** Of the count-in, in beats from the start of the take; the last comes with the first note. */
   clicks?: number[]
 }
 
 /** The frames of a take, from half a beat before the first of the three clicks that count. */
-function take(score: TakeScore, spoil = (notes: PlayedNote[]) => notes, { noise, clicks }: Conditions = {}) {
+function take(score: TakeScore, spoil = (notes: PlayedNote[]) => notes, conditions: Conditions = {}) {
+  const { clicks = [0.5, 1.5, 2.5, 3.5], delay = DELAY, ...room } = conditions
   const beat = score.durationPerBeat
-  const notes = play(score, 3.5 * beat + DELAY)
+  const notes = play(score, 3.5 * beat + delay)
   const { start, length } = notes.at(-1)!
-  const times = (clicks ?? [0.5, 1.5, 2.5, 3.5]).map((click) => click * beat + DELAY)
-  return record(spoil(notes), { clicks: times, noise, end: start + length + 0.5 })
+  const times = clicks.map((click) => click * beat + delay)
+  return record(spoil(notes), { clicks: times, end: start + length + 0.5, ...room })
 }
 
 function verdictOf({ notes, ...step }: Partial<JudgedStep>): string {
@@ -165,20 +171,93 @@ describe('a fault is found, and nothing beside it', () => {
   })
 })
 
-it('hears semiquavers through the microphone, short and a little early', async () => {
-  const semiquavers = [...SCALE, ...SCALE].map((pitch): SampleNote => [pitch, 1 / 16])
-  const score = await scoreOf(semiquavers, 160)
-  const beat = score.durationPerBeat
-  const notes = play(score, 3.5 * beat).map((note) => {
-    return { ...note, start: note.start - 0.02, length: 0.6 * note.length }
+describe('where the first beat is', () => {
+  /** The click before the three that count is still heard. */
+  const slowPhone = { delay: 0.24, clicks: [-0.5, 0.5, 1.5, 2.5, 3.5] }
+
+  it('waits for a slow phone', async () => {
+    const score = await scoreOf(crotchets(SCALE), 140)
+    const frames = take(score, undefined, slowPhone)
+    expect(faultsOf(judgeTake(score, frames, EASY).trainScoreInfo.stepQueue)).toEqual({})
+
+    const live = new LiveTake(score, EASY, { onSilence: () => {} })
+    for (const frame of frames) live.hear({ ...frame, timeStr: Number(frame.timeStr) * 1000 })
+    const firstStep = (live.evaluator.trainScoreInfo.trainStartOffsetTicks / 1024) * score.wholeNoteDuration
+    expect(firstStep - 3.5 * score.durationPerBeat).toBeCloseTo(slowPhone.delay, 1)
   })
-  const sound = soundOf(
-    notes,
-    [0.5, 1.5, 2.5, 3.5].map((click) => click * beat),
-  )
-  const samples = Float32Array.from(new Int16Array(sound.buffer, sound.byteOffset + 44), (level) => level / 32767)
-  const { log } = JSON.parse(frameFile(hearAll(samples)))
-  expect(faultsOf(judgeTake(score, log, STRICT).trainScoreInfo.stepQueue)).toEqual({})
+
+  it('takes no word for a click', async () => {
+    const score = await scoreOf(crotchets(SCALE), 120)
+    const sound = { length: 0.1, volume: 75, vibrato: 0 }
+    const words = [0.3, 0.8, 1.3].map((start) => ({ ...sound, start, pitch: 50 }))
+    const clicks = [0.25, 0.75, 1.25].map((beat) => {
+      return { ...sound, start: beat + slowPhone.delay, pitch: CLICK_PITCHES[1]!, volume: 80 }
+    })
+    const frames = take(score, (notes) => [...words, ...clicks, ...notes], { ...slowPhone, clicks: [] })
+    expect(faultsOf(judgeTake(score, frames, STRICT).trainScoreInfo.stepQueue)).toEqual({})
+  })
+})
+
+describe('in a room that rings on', () => {
+  const ROOM = { decay: 120 }
+
+  it.each([80, 150])('a repeated note left out is missing, one held on is right, at %i beats a minute', async (bpm) => {
+    const quavers = [60, 62, 62, 64, 65, 65, 65, 67].map((pitch): SampleNote => [pitch, 1 / 8])
+    const score = await scoreOf(quavers, bpm)
+    const faults = (spoil: (notes: PlayedNote[]) => PlayedNote[]) =>
+      faultsOf(judgeTake(score, take(score, spoil, ROOM), EASY).trainScoreInfo.stepQueue)
+    expect(faults((notes) => notes.filter((_, i) => i !== 2 && i !== 5))).toEqual({ 2: 'missing', 5: 'missing' })
+    const held = but(1, ({ length }) => ({ length: 2 * length }))
+    expect(faults((notes) => held(notes).toSpliced(2, 1))).toEqual({})
+  })
+})
+
+it('counts two notes at once as played when anything sounds', async () => {
+  const thirds = SCALE.slice(0, 4).flatMap((pitch): SampleNote[] => [
+    [pitch, 1 / 4],
+    [pitch + 4, 1 / 4, { voice: 2 }],
+  ])
+  const score = await scoreOf(thirds, 100, 8)
+  const both = (notes: PlayedNote[]) => notes.flatMap((note) => [note, { ...note, pitch: note.pitch + 4 }])
+  const missing = (spoil: (notes: PlayedNote[]) => PlayedNote[]) => {
+    const { stepQueue } = judgeTake(score, take(score, spoil, { noise: 58 }), STRICT).trainScoreInfo
+    return stepQueue.map((step) => Boolean(flagsOf(step).isNoteNoShow))
+  }
+  expect(missing(both)).toEqual([false, false, false, false])
+  expect(missing((notes) => both(notes).toSpliced(4, 2))).toEqual([false, false, true, false])
+})
+
+it('names a note after the pitch it slides up to', async () => {
+  const score = await scoreOf(crotchets(SCALE), 100)
+  const frames = take(score, (notes) => notes.map((note) => ({ ...note, pitch: note.pitch - 0.25, slide: 0.5 })))
+  expect(faultsOf(judgeTake(score, frames, STRICT).trainScoreInfo.stepQueue)).toEqual({})
+})
+
+describe('through the microphone', () => {
+  /** The frames of a performance, with a sound that is made from the notes. */
+  function heard(score: TakeScore, notes: PlayedNote[], inRoom = (sound: Float32Array) => sound) {
+    const clicks = [0.5, 1.5, 2.5, 3.5].map((click) => click * score.durationPerBeat)
+    const sound = soundOf(notes, clicks)
+    const samples = Float32Array.from(new Int16Array(sound.buffer, sound.byteOffset + 44), (level) => level / 32767)
+    return JSON.parse(frameFile(hearAll(inRoom(samples)))).log
+  }
+  const echo = (sound: Float32Array) => echoing(sound, 0.5, 4, new Chance(1))
+  const inSteps = (pitches: number[], length: number) => pitches.map((pitch): SampleNote => [pitch, length])
+
+  it('hears semiquavers, short and a little early', async () => {
+    const score = await scoreOf(inSteps([...SCALE, ...SCALE], 1 / 16), 160)
+    const notes = play(score, 3.5 * score.durationPerBeat).map((note) => {
+      return { ...note, start: note.start - 0.02, length: 0.6 * note.length }
+    })
+    expect(faultsOf(judgeTake(score, heard(score, notes), STRICT).trainScoreInfo.stepQueue)).toEqual({})
+  })
+
+  it('tells quick notes from what still rings of the last one', async () => {
+    const score = await scoreOf(inSteps([60, 67, 64, 72, 67, 60, 65, 62, 69, 64, 71, 67, 62, 65, 59, 60], 1 / 16), 120)
+    const notes = play(score, 3.5 * score.durationPerBeat)
+    const { stepQueue } = judgeTake(score, heard(score, notes, echo), STRICT).trainScoreInfo
+    expect(faultsOf(stepQueue)).toEqual({})
+  })
 })
 
 describe('without an audible count-in', () => {

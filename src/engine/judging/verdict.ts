@@ -24,6 +24,8 @@ export interface Asked {
   tolerance: number
   /** Has the take gone on to the next step? */
   isOver: boolean
+  /** Of several notes at once: whether there was any sound. */
+  isChordPlayed?: boolean
 }
 
 /** Whether an event is to be reckoned with in a stretch of time. */
@@ -65,7 +67,8 @@ export function verdictOn(queue: NoteEvent[], asked: Asked): StepVerdict {
     faults.push({ ...faultOf(neighbour, WRONG_NOTE, 0), startStepIndex: asked.index })
   }
 
-  const isMissing = note > 0 && asked.isOver && !verdict.CrntNoteInfo && !wrong.length
+  const isPlayed = asked.isChordPlayed ?? Boolean(verdict.CrntNoteInfo || wrong.length)
+  const isMissing = note > 0 && asked.isOver && !isPlayed
   const trainResult: TrainResult[] = []
   if (faults.length) trainResult.push({ resultType: 'noteEvent', noteRange: faults })
   if (isMissing) trainResult.push({ resultType: 'noshow' })

@@ -15,6 +15,8 @@ export class Detector {
   state: 'INIT' | 'STOPPED' | 'DETECTING' = 'INIT'
   /** Gets every frame as a 'pitch-event', after the tracker. */
   detectorEventPipe?: (event: { type: string; value: DetectFrame }) => void
+  /** The microphone went away by itself. */
+  onLost = () => {}
 
   private isFollowing = false
   private engine?: Promise<SoundEngine>
@@ -86,7 +88,11 @@ export class Detector {
 
   private async createEngine() {
     const engine = await plugins.create('tolvSoundEngine')
-    await engine.setEventObserver({ SoundEngineRealTimeDateCallback: (text) => this.hear(readFrame(text)) })
+    await engine.setEventObserver({
+      SoundEngineRealTimeDateCallback: (text) => this.hear(readFrame(text)),
+      // it asks for no permission, so this is never an answer
+      SoundEngineAuthorityCallback: () => this.onLost(),
+    })
     return engine
   }
 

@@ -13,6 +13,8 @@ export class PitchFollower {
   async start(): Promise<boolean> {
     this.detector.setAbleFollowPitch(true)
     this.detector.detectorEventPipe = readNotes(this.detector.mySoundProcGlobal, this.tell)
+    // without the headset there is still the phone's own
+    this.detector.onLost = () => void this.start()
     try {
       await this.detector.init()
       return true

@@ -69,6 +69,20 @@ describe('pitch', () => {
     expect(centsFrom(74, after.frequency)).toBeCloseTo(0, 0)
   })
 
+  it.each([
+    [60, 67],
+    [55, 57],
+    [72, 69],
+  ])('names note %i and what still rings of note %i', (note, ringing) => {
+    const rest = play(ringing, { level: 0.1 })
+    const both = play(note).map((level, i) => level + rest[i]!)
+    const found = heard(both).map(({ frequency, others }) => {
+      const all = [frequency, ...others.map((other) => other.frequency)]
+      return all.some((frequency) => Math.abs(centsFrom(note, frequency)) < 40)
+    })
+    expect(found.filter(Boolean).length / found.length).toBeGreaterThan(0.9)
+  })
+
   it('is uncertain in noise, and none in silence', () => {
     for (const { confidence } of heard(play(1, { overtones: [], noise: 1 }))) expect(confidence).toBeLessThan(0.45)
     for (const frame of heard(new Float32Array(8192)))

@@ -1,0 +1,63 @@
+import type { Point, Sound } from './hearing'
+import { middleOf, PITCHED, samePitchClass } from './pitch'
+
+// volumes in dB
+
+/** Frames that tell how loud somebody plays: a click is over before it is half of them. */
+const PLAYED = 15
+const SOFTER = 7
+/** Within `FRAMES`. No instrument dies away as quickly, but every room does. */
+const FALL = 5
+const FRAMES = 4
+/** An echo wavers by less, and a note that is held wavers by less than `SILENT`. */
+const STRUCK = 4
+const SILENT = 12
+/** An echo that stands still is none. */
+const SURE = 0.85
+
+/** Tells when nobody plays any more and only the room rings on. */
+export class EchoWatch {
+  /** Volumes of the last frames in which somebody played. */
+  private played: number[] = []
+  private echo?: { note: number; start: number; played: number; softest: number }
+
+  constructor(private points: Point[]) {}
+
+  /** Whether the sound that comes after the points is an echo. */
+  hears(sound: Sound): boolean {
+    const { volume } = sound
+    const before = this.points.at(-FRAMES)
+    if (!before) return false
+    if (this.echo) {
+      if (this.goesOn(this.echo, sound, before)) return true
+      this.echo = undefined
+    }
+    if (volume < before.volume - FALL) {
+      const played = middleOf(this.played.toSorted((a, b) => a - b)) ?? 0
+      if (volume < played - SOFTER) {
+        this.echo = { note: Math.round(before.pitch), start: this.points.length, played, softest: volume }
+        return true
+      }
+    }
+    this.played.push(volume)
+    if (this.played.length > PLAYED) this.played.shift()
+    return false
+  }
+
+  private goesOn(echo: NonNullable<EchoWatch['echo']>, { pitch, volume, confidence }: Sound, before: Point): boolean {
+    const isSteady = confidence > SURE && this.points.length > echo.start + FRAMES && volume > before.volume - 1
+    const isSameNote = confidence < PITCHED || samePitchClass(Math.round(pitch), echo.note)
+    if (isSameNote && !isSteady && volume < echo.softest + STRUCK) {
+      echo.softest = Math.min(echo.softest, volume)
+      return true
+    }
+    if (Math.abs(pitch - echo.note) < 1 && echo.softest > echo.played - SILENT) this.takeBack(echo.start)
+    return false
+  }
+
+  /** The note had only wavered. */
+  private takeBack(start: number) {
+    const { label } = this.points[start - 1]!
+    for (const point of this.points.slice(start)) Object.assign(point, { label, isEcho: false })
+  }
+}

@@ -1,0 +1,82 @@
+import type { Browser } from '@playwright/test'
+import { fork } from 'node:child_process'
+import { existsSync } from 'node:fs'
+import { availableParallelism } from 'node:os'
+import { fileURLToPath } from 'node:url'
+import { PROGRAMS } from './marks/orchestra.ts'
+import type { Job, Mark } from './marks/worker.ts'
+
+/** Another one than the app's own sounds come from. */
+const FONT = process.env.SOUNDFONT ?? '/usr/share/sounds/sf2/TimGM6mb.sf2'
+const SEED = Number(process.env.SEED ?? 1)
+const TAKES = 20
+/** In percent. */
+const GOAL = { false: 1, overlooked: 2 }
+/** Seconds. */
+const LENGTHS = [0.125, 0.2, 0.3, 0.5, 1, Infinity]
+
+/** What pupils get for their playing: any piece at any tempo, with mistakes, in ordinary rooms. */
+export async function benchMarks(chrome: Browser, origin: string) {
+  const head = 'Marks: right notes marked wrong, mistakes overlooked'
+  if (!existsSync(FONT)) return console.log(`\n${head}: needs fluidsynth and ${FONT}`)
+  const click = await clickOf(chrome, origin)
+  const instruments = Object.keys(PROGRAMS)
+  const workers = Math.min(instruments.length, availableParallelism())
+  const shares = Array.from({ length: workers }, (_, no) => instruments.filter((_, i) => i % workers === no))
+  const judge = (share: string[]) => judged({ instruments: share, takes: TAKES, seed: SEED, font: FONT, click })
+  const marks = (await Promise.all(shares.map(judge))).flat()
+
+  console.log(`\n${head.padEnd(56)}${'false'.padStart(8)}${'overlooked'.padStart(14)}`)
+  say('goal', [`${GOAL.false} %`, `${GOAL.overlooked} %`])
+  say(`all ${marks.length} notes`, figures(marks))
+  const byInstrument = instruments.map((name) => ({ name, marks: marks.filter((mark) => mark.instrument === name) }))
+  byInstrument.sort((a, b) => falseIn(b.marks) - falseIn(a.marks))
+  for (const { name, marks } of byInstrument) say(name, figures(marks))
+  LENGTHS.forEach((longest, i) => {
+    const shortest = LENGTHS[i - 1] ?? 0
+    const name = longest < Infinity ? `notes up to ${longest} s` : 'longer notes'
+    say(name, figures(marks.filter(({ length }) => length > shortest && length <= longest)))
+  })
+}
+
+const say = (name: string, [wrong, overlooked]: [string, string]) =>
+  console.log(`${name.padEnd(56)}${wrong.padStart(8)}${overlooked.padStart(14)}`)
+
+const shareOf = (marks: Mark[], rule: (mark: Mark) => boolean) =>
+  marks.length ? (100 * marks.filter(rule).length) / marks.length : 0
+const falseIn = (marks: Mark[]) =>
+  shareOf(
+    marks.filter(({ isMistake }) => !isMistake),
+    ({ isMarkedRight }) => !isMarkedRight,
+  )
+const overlookedIn = (marks: Mark[]) =>
+  shareOf(
+    marks.filter(({ isMistake }) => isMistake),
+    ({ isMarkedRight }) => isMarkedRight,
+  )
+const figures = (marks: Mark[]): [string, string] => [
+  `${falseIn(marks).toFixed(1)} %`,
+  `${overlookedIn(marks).toFixed(1)} %`,
+]
+
+function judged(job: Job): Promise<Mark[]> {
+  const worker = fork(fileURLToPath(new URL('marks/worker.ts', import.meta.url)), { execArgv: ['--import', 'tsx'] })
+  worker.send(job)
+  return new Promise((resolve, reject) => {
+    worker.once('message', (marks) => resolve(marks as Mark[]))
+    worker.once('exit', (code) => reject(new Error(`judging ended with ${code}`)))
+  })
+}
+
+/** The app's own click, from its first sample on. */
+async function clickOf(chrome: Browser, origin: string): Promise<number[]> {
+  const page = await chrome.newPage()
+  await page.goto(`${origin}/static/sounds/LICENSE.txt`)
+  const click = await page.evaluate(async () => {
+    const bytes = await (await fetch('/static/sounds/Metro_da.flac')).arrayBuffer()
+    const sound = await new OfflineAudioContext(1, 1, 48_000).decodeAudioData(bytes)
+    return Array.from(sound.getChannelData(0))
+  })
+  await page.close()
+  return click
+}

@@ -1,0 +1,94 @@
+import { SAMPLE_RATE } from '../../../src/phone/plugins/soundEngine/ear'
+import { RECIPES } from '../../sounds/instruments'
+import { centsOff } from '../../sounds/measure'
+import { playNotes } from '../../sounds/soundfont'
+import type { Sounding } from './pupil'
+import { fromDecibels, powerOf } from './room'
+
+const BOWED_AND_BLOWN = [
+  ...['Flute', 'Oboe', 'Clarinet', 'Bassoon', 'Saxophone', 'TenorSaxophone', 'Trumpet', 'Horn', 'Trombone', 'Tuba'],
+  ...['Violin', 'Viola', 'Cello', 'Contrabass'],
+]
+/** What each instrument is in a soundfont. */
+export const PROGRAMS: Record<string, number | 'drums'> = {
+  ...Object.fromEntries(BOWED_AND_BLOWN.map((name) => [name, RECIPES[name]!.program])),
+  Euphonium: RECIPES.Trombone!.program,
+  ClassicalGuitar: RECIPES.ClassicalGuitar!.program,
+}
+
+/** Seconds in which a note begins and ends. */
+const ATTACK = 0.015
+const RELEASE = 0.05
+/** Seconds of a note that is over before it has settled. */
+const SHORT = 0.3
+
+interface Recorded {
+  sound: Float32Array
+  /** As it really is, of short and of long notes: soundfonts are up to 20 cents out of tune, and more where they begin. */
+  short: number
+  long: number
+  /** The sample at which it speaks. */
+  start: number
+}
+
+/** The notes of one instrument, for as many takes as one likes. */
+export class Orchestra {
+  private notes = new Map<number, Recorded>()
+
+  constructor(
+    private program: number | 'drums',
+    private font: string,
+  ) {}
+
+  private prepare(pitches: number[]) {
+    const missing = [...new Set(pitches.map(Math.round))].filter((pitch) => !this.notes.has(pitch))
+    if (!missing.length) return
+    const sounds = playNotes(this.program, missing, this.font)
+    sounds.forEach((sound, i) => this.notes.set(missing[i]!, record(Float32Array.from(sound), missing[i]!)))
+  }
+
+  play(notes: Sounding[]): Float32Array {
+    this.prepare(notes.map(({ pitch }) => pitch))
+    const end = Math.max(...notes.map(({ start, length }) => start + length)) + 2 * RELEASE
+    const sound = new Float32Array(Math.ceil(end * SAMPLE_RATE))
+    for (const note of notes) this.add(sound, note)
+    return sound
+  }
+
+  private add(take: Float32Array, { start, length, pitch, slide }: Sounding) {
+    const recorded = this.notes.get(Math.round(pitch))!
+    const rate = 2 ** ((pitch - (length < SHORT ? recorded.short : recorded.long)) / 12)
+    const first = Math.round(start * SAMPLE_RATE)
+    let place = recorded.start
+    for (let i = 0; i < (length + RELEASE) * SAMPLE_RATE; i++) {
+      const time = i / SAMPLE_RATE
+      const low = slide.from * Math.max(0, 1 - time / slide.seconds)
+      place += low ? rate * 2 ** (-low / 12) : rate
+      // long notes go on from their middle
+      if (place > recorded.sound.length - 0.5 * SAMPLE_RATE) place -= 2 * SAMPLE_RATE
+      const at = Math.floor(place)
+      const [a, b] = [recorded.sound[at]!, recorded.sound[at + 1]!]
+      const shape = Math.min(1, time / ATTACK, (length + RELEASE - time) / RELEASE)
+      if (first + i >= 0 && first + i < take.length) take[first + i]! += shape * (a + (b - a) * (place - at))
+    }
+  }
+}
+
+function record(sound: Float32Array, note: number): Recorded {
+  const steady = sound.subarray(0.3 * SAMPLE_RATE, 1.3 * SAMPLE_RATE)
+  const gain = fromDecibels(-20) / Math.sqrt(powerOf(steady) || 1)
+  const window = 0.01 * SAMPLE_RATE
+  const loud = powerOf(steady) * 0.12
+  let start = 0
+  while (start < 0.2 * SAMPLE_RATE && powerOf(sound.subarray(start, start + window)) < loud) start += window / 2
+  const pitchUntil = (seconds: number) =>
+    note + centsOff(sound.subarray(start + 0.03 * SAMPLE_RATE, start + seconds * SAMPLE_RATE), SAMPLE_RATE, note) / 100
+  const [short, long] = [pitchUntil(SHORT), pitchUntil(1)]
+  return {
+    sound: sound.map((level) => gain * level),
+    // an attack may be too rough for a pitch
+    short: Math.abs(short - long) < 0.2 ? short : long,
+    long,
+    start: Math.max(0, start - 0.01 * SAMPLE_RATE),
+  }
+}
