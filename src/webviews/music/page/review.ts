@@ -3,7 +3,7 @@ import type { StepRange } from '@/engine/score/passages'
 import { files, storage, type PageParams } from '@/phone'
 import { showToast } from './messages'
 import type { Modes } from './modes'
-import { markTake } from './scoring'
+import { markTake, timeMeant } from './scoring'
 import type { PageState } from './state'
 import { heardIn } from './stepDetails'
 import type { Studio } from './studio'
@@ -173,7 +173,9 @@ export class Review {
 
   // a step of the take
 
-  selectStep(index: number) {
+  selectStep(tapped: number) {
+    const { steps } = this.studio.player.scoreInfo!.stepQueue
+    const index = timeMeant(tapped, this.take?.stepQueue ?? [], (stepNo) => steps[stepNo]?.notes[0]?.no)
     if (this.moveTo(index) === undefined) return showToast('请选择分段内的音符')
     const step = this.take?.stepQueue.find(({ stepNo }) => stepNo === index)
     if (!step || this.state.review.isRecordAudioMode) return

@@ -43,3 +43,14 @@ export function markTake({ player }: Studio, state: PageState, { stepQueue }: Ta
   return { ...detail, bars }
 }
 export type ScoredTake = ReturnType<typeof markTake>
+
+/** A repeated bar stands in one place for all its times: who taps it means the time that has a mark. */
+export function timeMeant(tapped: number, played: JudgedStep[], placeOf: (stepNo: number) => unknown): number {
+  const isMarked = (step: JudgedStep) => {
+    const { isNoteNoShow, isWrongNoteShow, CrntNoteTimeAlert, CrntNotePitchAlert } = flagsOf(step)
+    return isNoteNoShow || isWrongNoteShow || CrntNoteTimeAlert || CrntNotePitchAlert
+  }
+  const times = played.filter(({ stepNo }) => placeOf(stepNo) === placeOf(tapped))
+  const meant = times.find(isMarked) ?? times.find(({ stepNo }) => stepNo === tapped) ?? times[0]
+  return meant?.stepNo ?? tapped
+}
