@@ -57,9 +57,10 @@ test('starts nothing without consent, and not at all on a phone', async ({ page 
     Object.assign(mediaDevices, { getDisplayMedia: undefined })
     const other = await phone.plugins.create('tolvScreenRecord')
     await other.setEventObserver({ RecordScreenCallback: (text) => log.push(JSON.parse(text)) })
+    await other.GetRecordScreenPermission().catch(({ code }) => log.push(code))
     await other.StartRecordScreen('0')
   })
-  expect(await answers(page)).toEqual([failed('start'), failed('start')])
+  expect(await answers(page)).toEqual([failed('start'), 'missing', failed('start')])
 })
 
 test('shows the camera in a window, and behind a page', async ({ page }) => {

@@ -15,6 +15,8 @@ export interface Settings {
   resourcePackage: number
   /** Seconds between a payment and its lessons, for trying late answers. */
   payDelay: number
+  /** JSON list for live rooms between different networks, as `RTCPeerConnection` takes it. */
+  iceServers: { urls: string | string[]; username?: string; credential?: string }[]
 }
 
 export const readSettings = (env: NodeJS.ProcessEnv = process.env): Settings => ({
@@ -29,4 +31,5 @@ export const readSettings = (env: NodeJS.ProcessEnv = process.env): Settings => 
   scoreIv: env.SCORE_IV ?? '12345678',
   resourcePackage: Number(env.RESOURCE_PACKAGE ?? 146),
   payDelay: Number(env.PAY_DELAY ?? 0),
+  iceServers: JSON.parse(env.ICE_SERVERS || '[]'),
 })

@@ -16,6 +16,8 @@ interface HiddenTables {
   _Film: { lesson: string; url: string }
   /** Lessons that a student was charged for, by lesson and student. */
   _Charge: { at: string }
+  /** Who takes part in an activity, from its sign-up page. */
+  _SignUp: { type: string; infoId: string; user: string; name: string; phone: string }
   /** By `prepayid`. */
   _Payment: { order: string; paymemo: string; fee: number; paid?: boolean; settled?: boolean }
 }

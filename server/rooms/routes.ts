@@ -1,5 +1,85 @@
 import type { FastifyInstance } from 'fastify'
 import type { Around } from '../around'
+import { originOf } from '../files/origin'
+import { ownSecret } from '../files/secret'
+import { mediaFolder } from '../files/store'
+import { builtPage } from '../pages/built'
+import { filmsIn } from './films'
+import { liveRooms } from './live'
+import type { Entry, Said } from './messages'
+import { tokensWith } from './tokens'
 
-/** Live rooms: tokens, whiteboards, the room page and what passes between those in a room. */
-export async function roomRoutes(_server: FastifyInstance, _around: Around) {}
+/** After a stop of the server its rooms find together again within this time. */
+const REUNION = 60_000
+
+/** Live rooms: tokens, the room page and what passes between those in a room. Sound and picture go from page to page. */
+export async function roomRoutes(server: FastifyInstance, { store, settings }: Around) {
+  const tokens = tokensWith(ownSecret(settings.dataDir, 'rooms'))
+  const films = filmsIn(mediaFolder(settings.dataDir), store)
+  const rooms = liveRooms(store, films)
+  const settling = setTimeout(() => films.finishOthers(rooms.ids()), REUNION)
+  server.addHook('onClose', async () => {
+    clearTimeout(settling)
+    rooms.close()
+  })
+  server.addContentTypeParser('application/octet-stream', { parseAs: 'buffer' }, (_request, body, done) =>
+    done(null, body),
+  )
+
+  server.get('/room', builtPage(settings, 'room.html'))
+  server.get('/campSingleClassRoom/musicRoomAllRecord', async (_request, reply) => reply.redirect('/room'))
+
+  server.post<{ Body: { channel?: string; uid?: string | number } }>(
+    '/agoraServer/getRtcTokenByUId',
+    async ({ body }) => {
+      const { channel, uid = '' } = body ?? {}
+      return channel ? { code: '0000', token: tokens.make(String(channel), String(uid)) } : { code: '0001' }
+    },
+  )
+
+  server.post<{ Body: Entry }>('/rooms/enter', async (request) => {
+    const { channel, token } = request.body
+    if (!tokens.opens(channel, token)) return { code: '0002' }
+    const entered = rooms.enter(request.body, originOf(request, settings))
+    return entered.code === '0000' ? { ...entered, iceServers: settings.iceServers } : entered
+  })
+
+  server.get<{ Querystring: { seat?: string } }>('/rooms/events', async ({ query }, reply) => {
+    const seat = rooms.seat(query.seat)
+    if (!seat) return reply.code(204).send()
+    reply.hijack()
+    seat.listen(reply.raw)
+  })
+
+  server.post<{ Body: { seat: string; all: { to?: string; data: Said }[] } }>('/rooms/say', async ({ body }, reply) => {
+    const seat = rooms.seat(body.seat)
+    if (!seat) return reply.code(410).send()
+    seat.touch()
+    for (const { to, data } of body.all) rooms.say(seat, data, to)
+    return reply.code(204).send()
+  })
+
+  server.post<{ Querystring: { seat?: string; at?: string; kind?: string }; Body: Buffer }>(
+    '/rooms/film',
+    async (request, reply) => {
+      const { query, body } = request
+      const seat = rooms.seat(query.seat)
+      if (!seat?.who.films) return reply.code(410).send()
+      const [lesson = ''] = seat.lessons.keys()
+      const place = {
+        at: Number(query.at),
+        kind: query.kind === 'webm' ? 'webm' : 'mp4',
+        lesson,
+        origin: seat.who.origin,
+      }
+      return { size: await films.add(seat.id, body, place) }
+    },
+  )
+
+  server.post<{ Body: { seat: string } }>('/rooms/leave', async ({ body }) => {
+    const seat = rooms.seat(body.seat)
+    const film = seat && rooms.leave(seat)
+    // a lesson's film is found with its record
+    return { code: '0000', film: seat?.lessons.size ? undefined : film }
+  })
+}

@@ -30,3 +30,30 @@ export const QR_POSTER_CONFIG: Record<'activity21' | 'activityRank', PosterLayou
     text: { size: 18, x: 0, y: 120 },
   },
 }
+
+interface ReferralLayout {
+  /** Of the poster's width. */
+  units: number
+  /** From the upper left corner, one drawn over the other. */
+  pieces: [what: 'strip' | 'avatar' | 'qrCode', left: number, top: number, width: number, height: number][]
+}
+
+/** What lies over the picture of an invitation. */
+export const REFERRAL_POSTER_LAYOUTS: Record<'carousel' | 'ownPhoto', ReferralLayout> = {
+  carousel: {
+    units: 300,
+    pieces: [
+      ['strip', 14, 320, 280, 80],
+      ['avatar', 15, 345, 30, 30],
+      ['qrCode', 222, 330, 60, 60],
+    ],
+  },
+  ownPhoto: {
+    units: 380,
+    pieces: [
+      ['avatar', 20, 445, 40, 40],
+      ['strip', 40, 420, 320, 90],
+      ['qrCode', 290, 430, 60, 60],
+    ],
+  },
+}

@@ -63,6 +63,8 @@ export async function getAllAnswerByTaskId(id: string, page = 1) {
   return { ...found, data: found.data.results ?? [], count: found.data.count ?? 0 }
 }
 
+export const getAnswer = (id: string) => answer('0001', '0002', () => get('musicTaskAnswer', id))
+
 const countNew = (taskId: string, amount: number) =>
   change('musicTask', taskId, { newAnsCnt: { __op: 'Increment', amount } })
 

@@ -1,0 +1,74 @@
+import { expect, test } from './app'
+import { ROOM_ARGS, roomOn } from './room'
+
+test.use({ launchOptions: ({ launchOptions }, use) => use({ ...launchOptions, args: ROOM_ARGS }) })
+
+const TAB = 'pages/musicClassRoom/musicRoom/musicRoom'
+const SHEET = 'server/seed/clips/sheet-1.png'
+
+test('a teacher makes a room with scores, a student joins it by its number', async ({ world }) => {
+  const [teacher, student] = await Promise.all([world.newPerson('范老师', '1'), world.newPerson('小莫')])
+  // the messenger is asked only who has no identity yet
+  for (const { objectId } of [teacher, student])
+    await world.update('appUserInfo', objectId, { unionId: `e2e-${objectId}` })
+  const [one, other] = await Promise.all([world.as(teacher, TAB), world.as(student, TAB)])
+
+  await one.press('创建琴房')
+  const dialog = one.page.getByRole('dialog')
+  await dialog.getByPlaceholder('请输入琴房名称').fill('三重奏')
+  await one.answer('1对3')
+  await one.answer('确认')
+  const card = one.front.locator('.room')
+  await expect(card).toContainText('1对3')
+  const code = /琴房号:(\d+)/.exec((await card.textContent())!)![1]!
+
+  await test.step('a score is added, turned, and marked with a pen', async () => {
+    await one.press('管理乐谱')
+    await one.press('添加曲谱')
+    await one.page.getByText('从手机相册选择').click()
+    const [chooser] = await Promise.all([one.page.waitForEvent('filechooser'), one.answer('确定')])
+    await chooser.setFiles(SHEET)
+    await one.front.getByText('曲谱1').waitFor()
+    await one.press('编辑')
+    await one.front.getByText('曲谱1').click()
+    await one.answer('旋转')
+    await one.answer('取消')
+    await one.front.getByText('曲谱1').click()
+    await one.answer('确定') // saves first
+
+    const pen = one.page.frameLocator('iframe.box')
+    await expect(pen.locator('.sheet img')).toBeVisible()
+    const sheet = (await pen.locator('.sheet').boundingBox())!
+    await one.page.mouse.move(sheet.x + 50, sheet.y + 50)
+    await one.page.mouse.down()
+    await one.page.mouse.move(sheet.x + 200, sheet.y + 80, { steps: 5 })
+    await one.page.mouse.up()
+    await pen.getByRole('button', { name: '保存' }).click()
+    await expect(pen.getByText('保存成功')).toBeVisible()
+    await pen.getByRole('button', { name: '返回' }).click()
+    await expect(one.front.getByText('曲谱1')).toBeVisible()
+    const [room] = await world.find('musicClassRoom', { where: { code } })
+    const [score] = room!.scoreList!
+    expect(score!.src).toMatch(/auto-orient,1$/)
+    expect([score!.width, score!.height]).toEqual([866, 1600])
+    await one.press('保存并返回')
+  })
+
+  await other.press('加入已有琴房')
+  await other.page.getByPlaceholder('请输入琴房号').fill(code)
+  await other.answer('确认')
+  await expect(other.front.locator('.room')).toContainText('范老师')
+
+  for (const { press, answer, page } of [one, other]) {
+    await press('云授课')
+    await answer('确定')
+    await page.getByRole('dialog').getByText('请不要在琴房等候太长时间').waitFor()
+    await answer('确定')
+    await roomOn(page).seats.first().waitFor()
+  }
+  await expect.poll(roomOn(one.page).pictures).toBe(2)
+  await expect(roomOn(other.page).frame.getByText('三重奏')).toBeVisible()
+  await one.page.evaluate(() => window.bench!.back())
+  await expect(one.page.locator('#outside')).toHaveCount(0)
+  await expect(roomOn(other.page).seats).toHaveCount(1)
+})

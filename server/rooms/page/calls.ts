@@ -1,0 +1,175 @@
+import { shallowReactive } from 'vue'
+import type { Said, Somebody } from '../messages'
+import type { Kind, Tracks } from './ownMedia'
+
+type Signal = Extract<Said, { call: string }>
+interface Link {
+  call: string
+  peer: RTCPeerConnection
+  /** What came before the other's description. */
+  early: RTCIceCandidateInit[]
+  timers: ReturnType<typeof setTimeout>[]
+  /** A monitor is in no list. */
+  isListed: boolean
+  parting?: ReturnType<typeof setTimeout>
+}
+
+/** After so long without a way to somebody it is said … */
+const TOLD_AFTER = 10_000
+/** … and tried anew. */
+const AGAIN_AFTER = 30_000
+/** Who is missing in the list may only have lost the server: sound and picture go on. */
+const KEPT_FOR = 15_000
+
+const CROWD = 6
+
+/** Asks for the sound of instruments, not of a telephone; where many play, in longer pieces, which cost less. */
+function forMusic({ type, sdp = '' }: RTCSessionDescription, people: number): RTCSessionDescriptionInit {
+  const pieces = people < CROWD ? '' : '\r\na=ptime:60'
+  return { type, sdp: sdp.replaceAll('useinbandfec=1', `useinbandfec=1;stereo=1;maxaveragebitrate=96000${pieces}`) }
+}
+
+/** Sound and picture from page to page. Who came later calls, so two never call each other at once. */
+export function callsOver({
+  tracks,
+  say,
+  isMonitor,
+  reached,
+}: {
+  tracks: Tracks
+  say: (data: Signal, to: string) => void
+  isMonitor: boolean
+  /** Whether a way to the others was found; a missing one is told after a while. */
+  reached: (isReached: boolean) => void
+}) {
+  /** What comes from the others, by their seat. */
+  const streams = shallowReactive(new Map<string, MediaStream>())
+  const links = new Map<string, Link>()
+  let iceServers: RTCIceServer[] = []
+  let toCall: string[] = []
+  /** Whose call has ended. Who comes back may not know of it. */
+  const parted = new Set<string>()
+  let last = Promise.resolve()
+
+  function drop(id: string) {
+    const link = links.get(id)
+    if (!link) return
+    link.timers.forEach(clearTimeout)
+    clearTimeout(link.parting)
+    link.peer.close()
+    links.delete(id)
+    streams.delete(id)
+  }
+
+  function open(id: string, call: string): Link {
+    drop(id)
+    parted.delete(id)
+    const peer = new RTCPeerConnection({ iceServers })
+    const timers = [setTimeout(() => reached(false), TOLD_AFTER), setTimeout(() => again(id), AGAIN_AFTER)]
+    const link: Link = { call, peer, early: [], timers, isListed: false }
+    links.set(id, link)
+    peer.onicecandidate = ({ candidate }) => candidate && say({ call, candidate: candidate.toJSON() }, id)
+    peer.ontrack = ({ track }) => {
+      const before = streams.get(id)?.getTracks() ?? []
+      streams.set(id, new MediaStream([...before, track]))
+    }
+    peer.onconnectionstatechange = () => {
+      if (peer.connectionState === 'connected') {
+        timers.forEach(clearTimeout)
+        reached(true)
+      }
+      if (peer.connectionState === 'failed') again(id)
+    }
+    return link
+  }
+
+  /** Whoever has to call does so anew; the other waits for it. */
+  function again(id: string) {
+    part(id)
+    if (toCall.includes(id)) void call(id)
+  }
+
+  function part(id: string) {
+    drop(id)
+    parted.add(id)
+  }
+
+  async function describe(id: string, { call, peer }: Link) {
+    if (peer.signalingState === 'closed') return // given up meanwhile
+    await peer.setLocalDescription()
+    say({ call, description: forMusic(peer.localDescription!, links.size + 1) }, id)
+  }
+
+  async function call(id: string) {
+    const link = open(id, crypto.randomUUID())
+    link.isListed = true
+    for (const kind of ['audio', 'video'] as const) {
+      const direction = isMonitor ? 'recvonly' : 'sendrecv'
+      const { sender } = link.peer.addTransceiver(kind, { direction })
+      // also without one now: it can come later without a new call
+      if (!isMonitor) await sender.replaceTrack(tracks[kind] ?? null)
+    }
+    await describe(id, link)
+  }
+
+  async function take(from: string, { call, description, candidate }: Signal) {
+    if (!call) return again(from)
+    if (description?.type === 'offer') open(from, call)
+    const link = links.get(from)
+    if (link?.call !== call) return // of a call that has been given up
+    const { peer, early } = link
+    if (candidate) {
+      if (peer.remoteDescription) await peer.addIceCandidate(candidate)
+      else early.push(candidate)
+    }
+    // what was sent again after a broken line may come twice
+    if (!description || (description.type === 'answer' && peer.signalingState !== 'have-local-offer')) return
+    await peer.setRemoteDescription(description)
+    for (const one of early.splice(0)) await peer.addIceCandidate(one)
+    if (description.type !== 'offer') return
+    for (const transceiver of peer.getTransceivers()) {
+      transceiver.direction = 'sendrecv'
+      await transceiver.sender.replaceTrack(tracks[transceiver.receiver.track.kind as Kind] ?? null)
+    }
+    await describe(from, link)
+  }
+
+  return {
+    streams,
+    useServers(servers: RTCIceServer[]) {
+      iceServers = servers
+    },
+    isConnected: (id: string) => links.get(id)?.peer.connectionState === 'connected',
+
+    /** Keeps a call with everybody in the list. */
+    follow(people: Somebody[], me: string) {
+      const ids = people.map(({ id }) => id)
+      toCall = isMonitor ? ids : ids.slice(0, Math.max(0, ids.indexOf(me)))
+      for (const [id, link] of links) {
+        if (ids.includes(id)) {
+          link.isListed = true
+          clearTimeout(link.parting)
+          link.parting = undefined
+        } else if (link.isListed) {
+          if (link.peer.connectionState === 'connected') link.parting ??= setTimeout(() => part(id), KEPT_FOR)
+          else part(id)
+        }
+      }
+      for (const id of ids) if (parted.delete(id) && !toCall.includes(id)) say({ call: '' }, id)
+      for (const id of toCall) if (!links.has(id)) call(id).catch(console.error)
+    },
+    heard(from: string, signal: Signal) {
+      last = last.then(() => take(from, signal)).catch(console.error)
+    },
+    send(kind: Kind, track?: MediaStreamTrack) {
+      for (const { peer } of links.values())
+        for (const { sender, receiver } of peer.getTransceivers())
+          if (receiver.track.kind === kind) void sender.replaceTrack(track ?? null)
+    },
+    close() {
+      toCall = []
+      for (const id of [...links.keys()]) drop(id)
+    },
+  }
+}
+export type Calls = ReturnType<typeof callsOver>

@@ -1,0 +1,140 @@
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import type { Heard, Somebody } from '../messages'
+import { useBoard } from './board'
+import { callsOver } from './calls'
+import { useFilm } from './film'
+import { lineOf } from './line'
+import { ownMedia } from './ownMedia'
+import { entryOf, post, type Task } from './task'
+
+/** After a restart of the server everybody has come back by then. */
+const REUNION = 5000
+const FIRST_TRIES = 10
+
+export type Trouble = 'full' | 'unknown' | 'failed' | 'replaced'
+
+/** A visit to a live room, from entering to leaving. */
+export function useRoom(task: Task) {
+  const seat = crypto.randomUUID()
+  const isMonitor = task.method === 'showMonitor'
+  const title = ref('云琴房')
+  const me = ref('')
+  const people = shallowRef<Somebody[]>([])
+  const trouble = ref<Trouble>()
+  const isUnreachable = ref(false)
+  const isBroken = ref(false)
+  let newest: Somebody[] = []
+  let reunion: ReturnType<typeof setTimeout> | undefined
+  let isOver = false
+
+  const line = lineOf(seat, { heard, lost: () => void enter().catch(console.error) })
+  const own = ownMedia((kind, track) => {
+    calls.send(kind, track)
+    line.say({ media: media() })
+  })
+  const calls = callsOver({
+    tracks: own.tracks,
+    say: line.say,
+    isMonitor,
+    reached: (isReached) => (isUnreachable.value = !isReached),
+  })
+  const board = useBoard(line.say)
+  const film = useFilm({ seat, people, own: own.tracks, streams: calls.streams })
+  const media = () => ({ microphone: !!own.tracks.audio, camera: !!own.tracks.video })
+
+  function meet(list: Somebody[]) {
+    newest = list
+    // those who have not yet come back after a restart of the server are still seen and heard
+    const others = reunion ? people.value.filter(({ id }) => calls.isConnected(id)) : []
+    people.value = [...list, ...others.filter(({ id }) => !list.some((one) => one.id === id))]
+    calls.follow(people.value, me.value)
+  }
+
+  function heard(said: Heard) {
+    if ('people' in said) return meet(said.people)
+    if ('replaced' in said) return end('replaced')
+    const { from, data } = said
+    if ('call' in data) calls.heard(from, data)
+    else board.heard(data)
+  }
+
+  async function enter() {
+    const isAgain = !!me.value
+    isBroken.value = isAgain
+    const entry = async () => ({ ...(await entryOf(task, isAgain)), media: media(), page: board.page.value })
+    const entered = await line.enter(entry, isAgain ? Infinity : FIRST_TRIES)
+    if (entered.code !== '0000') return end(entered.code === '0001' ? 'full' : 'unknown')
+    if (isAgain) awaitOthers()
+    else if (!isMonitor) {
+      own.fitTo(entered.people.length)
+      await own.start()
+      line.say({ media: media() })
+    }
+    if (isOver) return
+    title.value = entered.title
+    me.value = entered.id
+    calls.useServers(entered.iceServers)
+    board.load(entered)
+    // what was drawn while the line was broken is still on its way
+    line.unsent.forEach(({ data }) => board.heard(data))
+    film.allow(entered.films)
+    isBroken.value = false
+    meet(entered.people)
+    line.listen()
+  }
+
+  function awaitOthers() {
+    clearTimeout(reunion)
+    reunion = setTimeout(() => {
+      reunion = undefined
+      meet(newest)
+    }, REUNION)
+  }
+
+  function stop() {
+    isOver = true
+    clearTimeout(reunion)
+    film.close()
+    line.close()
+    calls.close()
+    own.close()
+  }
+  function end(why: Trouble) {
+    stop()
+    trouble.value = why
+  }
+  /**
+   * Answers once the lesson is written down, so that whoever looks next finds it. A recorded room's film is told: no list
+   * shows it.
+   */
+  async function leave(): Promise<string | undefined> {
+    await film.finish()
+    stop()
+    const left = await post<{ film?: string }>('/rooms/leave', { seat }).catch(() => undefined)
+    return left?.film
+  }
+
+  /** The back key closes the page at once. */
+  function goodbye() {
+    navigator.sendBeacon('/rooms/leave', new Blob([JSON.stringify({ seat })], { type: 'application/json' }))
+    stop()
+  }
+  addEventListener('pagehide', goodbye)
+  onScopeDispose(() => {
+    removeEventListener('pagehide', goodbye)
+    stop()
+  })
+  watch(() => people.value.length, own.fitTo)
+  enter().catch(() => end('failed'))
+
+  const ownPicture = computed(() => own.tracks.video && new MediaStream([own.tracks.video]))
+  const hint = computed(() => {
+    if (!me.value) return '正在进入琴房…'
+    if (isBroken.value) return '连接已断开，正在重新连接…'
+    return isUnreachable.value && people.value.length > 1 ? '暂时连接不上对方，请检查网络。' : ''
+  })
+  return {
+    ...{ title, me, people, trouble, hint, isMonitor, own, board, leave },
+    streamOf: (id: string) => (id === me.value ? ownPicture.value : calls.streams.get(id)),
+  }
+}

@@ -1,0 +1,36 @@
+import type { ScoreImage } from '../../src/data/backend'
+import type { Row, Store } from '../backend/store'
+import type { Entry } from './messages'
+
+/** The room behind a channel: a cloud room, or the lesson room of a camp's member. */
+export interface Place {
+  title: string
+  boardRoomUUID: string
+  images: ScoreImage[]
+  /** The owner of a recorded room, which their page films. */
+  filmedBy?: string
+  member?: Row<'campMember'>
+  room?: Row<'musicClassRoom'>
+}
+
+export function placeOf(store: Store, channel: string): Place | undefined {
+  if (!channel) return undefined
+  const where = { code: channel, status: { $ne: 'delete' } }
+  const [room] = store.find('musicClassRoom', { where, order: '-updatedAt', limit: 1 })
+  if (room) {
+    const { name, boardRoomUUID, scoreList = [], type, userInfo } = room
+    const filmedBy = type === 'record' ? userInfo.objectId : undefined
+    return { title: name, boardRoomUUID, images: scoreList, filmedBy, room }
+  }
+  const [member] = store.find('campMember', { where, order: '-updatedAt', limit: 1 })
+  if (!member) return undefined
+  return { title: '云琴房', boardRoomUUID: member.boardRoomUUID, images: member.scoreList ?? [], member }
+}
+
+const MOST = 11
+
+/** How many find a place. A room for "1对2" holds a teacher and two pupils. */
+export function seatsOf({ room }: Place, { method, option }: Pick<Entry, 'method' | 'option'>): number {
+  if (method === 'showOnetoN') return Math.min(MOST, (room?.number ?? 1) + 1)
+  return method === 'showMore' ? Math.min(MOST, option?.memberLimit ?? MOST) : 2
+}

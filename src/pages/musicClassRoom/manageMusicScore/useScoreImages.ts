@@ -1,0 +1,98 @@
+import { computed, ref, shallowRef } from 'vue'
+import type { ScoreImage } from '@/data/backend'
+import { dialogs, media } from '@/phone'
+import { getCampRoomDetail, updateImages as updateCampImages } from '@/services/camps'
+import { upright, uploadPicture } from '@/services/pictures'
+import { getRoomDetail, updateImages } from '@/services/rooms'
+import { covered } from '@/ui'
+
+export const imageLimit = 50
+
+/** A quarter turn more; the fourth gives back the address. */
+function turned({ src, width, height, ...others }: ScoreImage): ScoreImage {
+  const [, upTo = src, angle = '0'] = /^(.*)\/rotate,(\d+)$/.exec(src) ?? []
+  const next = (Number(angle) + 90) % 360
+  return { ...others, src: next ? `${upTo}/rotate,${next}` : upTo, width: height, height: width }
+}
+
+/** The scores of one room, of the cloud or of a camp's member. They are changed here and saved as a whole. */
+export function useScoreImages(room: () => { id: string; isCamp: boolean }) {
+  const images = shallowRef<ScoreImage[]>([])
+  const isChanged = ref(false)
+  /** Whether the stored list is known. Until then a save would wipe it. */
+  const isKnown = ref(false)
+  const busy = ref(false)
+
+  async function load() {
+    const { id, isCamp } = room()
+    busy.value = true
+    isKnown.value = false
+    try {
+      const row = await (isCamp ? getCampRoomDetail(id) : getRoomDetail(id))
+      if (!row?.objectId) throw new Error('no room came') // the error page of a gateway
+      images.value = row.scoreList ?? []
+      isKnown.value = true
+    } catch (error) {
+      console.error('scores of a room:', error)
+    }
+    busy.value = false
+  }
+
+  function change(next: ScoreImage[]) {
+    images.value = next
+    isChanged.value = true
+  }
+  const replace = (index: number, next: ScoreImage) => change(images.value.with(index, next))
+
+  async function upload(path: string) {
+    const { width, height } = await media.pictureInfo(path)
+    const sent = await uploadPicture(path)
+    if (!sent.data) throw new Error(sent.info)
+    change([...images.value, { src: sent.data, width, height }])
+  }
+
+  async function add(from: 'camera' | 'album') {
+    const count = imageLimit - images.value.length
+    const paths = await media.pickPictures({ from: [from], count }).catch(() => []) // the user has changed their mind
+    if (!paths.length) return
+    try {
+      await covered(async () => {
+        for (const path of paths) await upload(path)
+      }, '上传中')
+      dialogs.toast('上传成功', { ms: 1000 })
+    } catch (error) {
+      console.error('a score is not uploaded:', error)
+      dialogs.toast('上传错误', { ms: 1000 })
+    }
+  }
+
+  /** Answers whether everything is stored. */
+  async function save(): Promise<boolean> {
+    const { id, isCamp } = room()
+    const list = images.value.map((image) => ({ ...image, src: upright(image.src) }))
+    try {
+      await covered(() => (isCamp ? updateCampImages(id, list) : updateImages(id, list)), '保存中')
+      isChanged.value = false
+      dialogs.toast('保存成功', { ms: 500 })
+      return true
+    } catch (error) {
+      console.error('scores of a room:', error)
+      dialogs.toast('保存失败，请重试', { ms: 500 })
+      return false
+    }
+  }
+
+  return {
+    ...{ images, isChanged, isKnown, busy, load, add, save },
+    hasPlace: computed(() => isKnown.value && images.value.length < imageLimit),
+    rotate: (index: number) => replace(index, turned(images.value[index]!)),
+    rename: (index: number, scoreRename: string) => replace(index, { ...images.value[index]!, scoreRename }),
+    remove: (index: number) => change(images.value.toSpliced(index, 1)),
+    /** Answers where the picture is now. */
+    move(index: number, by: 1 | -1): number {
+      const to = Math.min(images.value.length - 1, Math.max(0, index + by))
+      change(images.value.toSpliced(index, 1).toSpliced(to, 0, images.value[index]!))
+      return to
+    },
+  }
+}
