@@ -159,14 +159,38 @@ export interface LessonItem {
   /** What the slide claims, for the tests. */
   facts?: string[]
   pictureUrl?: string[]
-  staff?: {
-    notes: string
-    clef?: string
-    key?: string
-    time?: string
-    under?: string[]
-    accent?: number[]
-    joints?: true
-  }
-  keyboard?: { from: string; to: string; joints: string[] }
+  /** Several stand side by side. */
+  staff?: LessonStaff | LessonStaff[]
+  keyboard?: LessonKeyboard
+  /** The keys in a circle, a fifth apart. */
+  circle?: true
+  /** Terms with their meanings: "a tempo 原速". */
+  words?: string[]
+}
+export interface LessonStaff {
+  /** As `readMusic` reads them. */
+  notes: string
+  /** The left hand, on a stave of its own. */
+  lower?: string
+  /** What stands below: a word for each note, `_` goes on with the last one, `.` is none. */
+  under?: string
+  clef?: string
+  key?: string
+  time?: string
+  /** How many eighths each beam joins. */
+  beats?: number[]
+  /** Arcs over the steps of a semitone. */
+  joints?: true
+  /** With a final bar line. */
+  end?: true
+  /** Its bars aren't all there yet. */
+  open?: true
+}
+export interface LessonKeyboard {
+  from: string
+  to: string
+  /** Pressed keys, with their names. */
+  marks?: string
+  /** "E4 F4 半音": an arc from key to key, and what it says. */
+  joints?: string[]
 }

@@ -31,6 +31,9 @@ const CLEFS: Record<string, { sign: Sign; line: number } | undefined> = {
 }
 export const getSignLineClef = (clef: string): { sign: Sign; line: number } => CLEFS[clef] ?? { sign: 'G', line: 5 }
 
+/** From the column of a note that the pupil places to the left end of its head, in pixels. */
+export const HEAD_LEFT = 15
+
 /** In pixels, of a stave that is drawn at the scale. */
 export const linesAt = (scale: number) => ({ lineY: 60 * scale, partH: 10 * scale, half: 5 * scale })
 

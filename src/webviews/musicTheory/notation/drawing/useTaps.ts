@@ -18,6 +18,8 @@ export function useTaps(
 
     // the page below must not scroll
     element.style.touchAction = 'none'
+    // else the browser takes a quick drag for a flick that goes on, and swallows the next tap on the page
+    element.addEventListener('touchmove', (event) => event.preventDefault())
     element.addEventListener('pointerdown', (event) => {
       start = event
       isDragged = false
