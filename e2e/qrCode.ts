@@ -1,3 +1,23 @@
+import { expect, type Page } from '@playwright/test'
+
+/** A picture that the phone makes: its size, and where it is dark. */
+export async function readPicture(page: Page, path: string) {
+  const read = () =>
+    page.evaluate(async (path) => {
+      const { phone } = window.phoneHost!.connect(window)
+      const file = await phone.files.readBytes(path).catch(() => undefined)
+      if (!file) return
+      const picture = await createImageBitmap(new Blob([file]))
+      const context = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!
+      context.drawImage(picture, 0, 0)
+      const { width, height, data } = context.getImageData(0, 0, picture.width, picture.height)
+      return { width, height, dark: Array.from({ length: width * height }, (_, i) => data[4 * i]! < 128) }
+    }, path)
+  await expect.poll(async () => Boolean(await read())).toBe(true)
+  const { width, height, dark } = (await read())!
+  return { width, height, isDark: (x: number, y: number) => dark[Math.floor(y) * width + Math.floor(x)]! }
+}
+
 /** White modules on every side, as the app draws them. */
 const MARGIN = 2
 

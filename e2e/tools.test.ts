@@ -2,7 +2,7 @@ import { expect, type Page, test } from '@playwright/test'
 import type { RecordKeys } from '../src/phone/storage/keys'
 import { inRoom, INSTRUMENTS, RANGES, recorded, SILENCE, steadied } from '../tools/sounds/notes'
 import { readingsOf } from '../tools/sounds/readings'
-import { readQrCode } from './qrCode'
+import { readPicture, readQrCode } from './qrCode'
 
 test('every instrument is named and judged at once, from its lowest note to its highest, and stands still', async ({
   page,
@@ -153,24 +153,13 @@ test('a poster is saved, can be scanned, and goes to the messenger', async ({ pa
   await launch(page)
   const answer = { id: 'a1b2c3d4e5', url: '/static/musician/defaultAvatar.png', name: '小音符', qrconfig: 'activity21' }
   const view = await openTool(page, 'qrcode', { ANSWER_ID: answer })
-  const readPoster = () =>
-    page.evaluate(async () => {
-      const { phone } = window.phoneHost!.connect(window)
-      const file = await phone.files.readBytes('_doc/code.png').catch(() => undefined)
-      if (!file) return
-      const picture = await createImageBitmap(new Blob([file]))
-      const context = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!
-      context.drawImage(picture, 0, 0)
-      const { width, height, data } = context.getImageData(0, 0, picture.width, picture.height)
-      return { width, height, dark: Array.from({ length: width * height }, (_, i) => data[4 * i]! < 128) }
-    })
-  await expect.poll(async () => Boolean(await readPoster())).toBe(true)
-  const { width, height, dark } = (await readPoster())!
-  expect([width, height]).toEqual([356, 633])
+  const { width, height, isDark } = await readPicture(page, '_doc/code.png')
+  // three pixels for each of its own, whatever this screen has
+  expect([width, height]).toEqual([1068, 1900])
   // 75 units wide, 30 from the right and 195 from the bottom
   const code = { left: 356.25 * (1 - 105 / 375), top: 633.65 * (1 - 195 / 1000) - 71.25, side: 71.25 }
-  const isDark = (x: number, y: number) => dark[Math.floor(code.top + y) * width + Math.floor(code.left + x)]!
-  expect(readQrCode(isDark, code.side)).toBe(`${new URL(page.url()).origin}/tolvAppFindWeb/activity?id=a1b2c3d4e5`)
+  const isCodeDark = (x: number, y: number) => isDark(3 * (code.left + x), 3 * (code.top + y))
+  expect(readQrCode(isCodeDark, code.side)).toBe(`${new URL(page.url()).origin}/tolvAppFindWeb/activity?id=a1b2c3d4e5`)
 
   await view.getByRole('button', { name: '分享到微信' }).click()
   await view.getByRole('button', { name: '朋友圈' }).click()

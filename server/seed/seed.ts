@@ -12,6 +12,7 @@ import { seedPractice } from './practice'
 import { seedRecords } from './records'
 import { seedRelations } from './relations'
 import { seedRooms } from './rooms'
+import { seedTheory } from './theory'
 
 /** Each is written once into a store, in this order. What people change or delete afterwards stays so. */
 const AREAS: Record<string, (store: Store, media: Media) => void> = {
@@ -25,6 +26,7 @@ const AREAS: Record<string, (store: Store, media: Media) => void> = {
   homework: seedHomework,
   rooms: seedRooms,
   relations: seedRelations,
+  theory: seedTheory,
 }
 
 /** Writes what the store has not been given yet; `--fresh` empties every table first. */

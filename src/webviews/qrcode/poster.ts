@@ -8,13 +8,13 @@ type Answer = RecordKeys['ANSWER_ID']
 const NO_AVATAR = '/static/musician/defaultAvatar.png'
 
 /** Draws the poster of an answer, `width` CSS pixels wide. What was drawn before a failure stays. */
-export async function drawAnswer(canvas: HTMLCanvasElement, answer: Answer, width: number, density: number) {
+export async function drawAnswer(canvas: HTMLCanvasElement, answer: Answer, width: number) {
   const layout = QR_CONFIG[answer.qrconfig ?? '']
   if (!layout) throw new Error(`no poster for ${answer.qrconfig}`)
   const ground = await media.pictureInfo(layout.bgUrl)
   const height = (width / ground.width) * ground.height
   Object.assign(canvas.style, { width: `${width}px`, height: `${height}px` })
-  await drawPoster(canvas, { width, height, density }, [
+  await drawPoster(canvas, { width, height }, [
     { picture: ground.path, left: 0, top: 0, width, height },
     ...piecesOf(answer, layout, width, height),
   ])

@@ -12,7 +12,7 @@ export function usePoster(canvas: Readonly<Ref<HTMLCanvasElement | null>>) {
   async function createQr() {
     const answer = storage.get('ANSWER_ID')
     if (!answer) throw new Error('no answer to make a poster of')
-    await drawAnswer(canvas.value!, answer, 0.95 * document.body.clientWidth, devicePixelRatio || 1)
+    await drawAnswer(canvas.value!, answer, 0.95 * document.body.clientWidth)
     await savePoster(canvas.value!, FILE)
     isSaved = true
   }
