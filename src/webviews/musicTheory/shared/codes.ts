@@ -44,14 +44,14 @@ const KINDS = {
     topic: '节拍号',
     empty: '',
     bank: 'createrecognitionbeatQuestion',
-    widget: 'choice/RecognitionBeat',
+    widget: 'choice/MelodyChoice',
   },
   tonalityAnalysis: {
     ...CHOOSE,
     topic: '调性分析',
     empty: '',
     bank: 'createtonalityAnalysisQuestion',
-    widget: 'choice/TonalityAnalysis',
+    widget: 'choice/MelodyChoice',
   },
   SingalChordConstruction: {
     ...WRITE,

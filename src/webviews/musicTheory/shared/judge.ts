@@ -3,11 +3,12 @@ import type { Answer, Questioninfo, ToneNote } from './records'
 import type { TypeCode } from './codes'
 import { equalsObj } from './values'
 
+/** An answer as text: "c1#" is a letter, its octave and its accidental. */
+export const textOf = ({ content }: Answer) =>
+  typeof content === 'object' && content ? Object.values(content).join('') : String(content ?? '')
+
 /** Something was tapped or written. The first of four lines, 0, is an answer. */
-export function isAnswered({ answer: { content } }: Pick<Questioninfo, 'answer'>) {
-  const text = typeof content === 'object' && content ? Object.values(content).join('') : String(content ?? '')
-  return text !== ''
-}
+export const isAnswered = ({ answer }: Pick<Questioninfo, 'answer'>) => textOf(answer) !== ''
 
 /** Whether the answer is right: for the report, the answer views, the statistics and the book of wrong questions alike. */
 export const judgeQuestion = (question: Questioninfo) =>

@@ -1,5 +1,6 @@
 import { dialogs } from '@/phone'
 import { generateQuestion } from '../exercises/bank/bank'
+import { NotOpen } from '../exercises/bank/createMockExams'
 import { router } from '../router'
 import type { PaperQuery } from './records'
 import { tran } from './store'
@@ -10,7 +11,7 @@ export async function newPaper(query: PaperQuery, count = 15): Promise<boolean> 
     await generateQuestion(count, query)
   } catch (error) {
     console.error('no paper:', error)
-    dialogs.toast('这组题还没有准备好，请稍后再试')
+    dialogs.toast(error instanceof NotOpen ? '尚未开放' : '这组题还没有准备好，请稍后再试')
     return false
   }
   tran.setQuestionState(0)

@@ -1,0 +1,114 @@
+import type { CDPSession, Page } from '@playwright/test'
+import { newQuestion, onStaff } from '../src/webviews/musicTheory/exercises/bank/question'
+import { nameOf, parseNoteName } from '../src/webviews/musicTheory/shared/music'
+import type { PaperInfo, Questioninfo, ToneNote } from '../src/webviews/musicTheory/shared/records'
+import { expect, test } from './app'
+
+const APP = '/hybrid/html/pages/musicTheory/index.html'
+/** From the lowest to the highest. */
+const PLACES = 'F3 G3 A3 B3 C4 D4 E4 F4 G4 A4 B4 C5 D5 E5 F5 G5 A5 B5 C6 D6 E6'.split(' ')
+
+/** Opens a paper of these questions. */
+async function ask(page: Page, questionList: Questioninfo[]) {
+  const paper: PaperInfo = { questionList, papertype: 'train', title1: '专项训练', title2: '' }
+  await page.addInitScript((text) => {
+    localStorage.setItem('theory.question', text)
+    localStorage.setItem('theory.questionState', '1')
+    localStorage.setItem('theory.questionIndex', '1')
+  }, JSON.stringify(paper))
+  await page.goto(`${APP}#/train/apaperList?type=reAnswer`)
+  await page.locator('#secondSvgId').waitFor()
+}
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
+
+const answers = (page: Page) =>
+  page.evaluate(() => {
+    const { questionList } = JSON.parse(localStorage.getItem('theory.question')!) as PaperInfo
+    return questionList.map(({ answer }) => answer.content as ToneNote[])
+  })
+
+/** The heights of the places on the screen, by the printed lines. */
+async function heights(page: Page) {
+  const lines = await page
+    .locator('.vf-stave')
+    .first()
+    .locator('path')
+    .evaluateAll((paths) => paths.map((path) => path.getBoundingClientRect().y))
+  const [top, bottom] = [lines[0]!, lines[4]!]
+  return PLACES.map((_, i) => bottom - ((i - PLACES.indexOf('E4')) * (bottom - top)) / 8)
+}
+const middleOf = async (page: Page) => {
+  const { x, width } = (await page.locator('#secondSvgId').boundingBox())!
+  return x + width / 2
+}
+
+/** A finger comes from the left. */
+async function drag(finger: CDPSession, x: number, y: number) {
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', { x: x - 40, y })
+  for (const left of [20, 0]) await touch('touchMove', { x: x - left, y })
+  await touch('touchEnd')
+}
+
+for (const [width, height] of [
+  [390, 844],
+  [820, 1180],
+] as const)
+  test.describe(`${width} × ${height}`, () => {
+    test.use({ viewport: { width, height } })
+
+    test('a note comes where it is dragged', async ({ page }) => {
+      const question = newQuestion('noteconstruction', 1, {
+        ...{ title1: '', tag1: '', title2: 'c1', question: onStaff([]), questionAnswer: { content: [] } },
+      })
+      await ask(page, Array<Questioninfo>(PLACES.length).fill(question))
+      const finger = await page.context().newCDPSession(page)
+      const x = await middleOf(page)
+      for (const y of await heights(page)) {
+        // never quite on the line
+        await drag(finger, x, y + 2.5)
+        await press(page, '下一题')
+      }
+      expect((await answers(page)).map(([note]) => nameOf(note!))).toEqual(PLACES)
+    })
+
+    test('an interval grows up from its given note where it is touched', async ({ page }) => {
+      const question = newQuestion('intervalconstruction', 1, {
+        ...{ title1: '', tag1: '', title2: '大三', questionAnswer: { content: [] } },
+        question: onStaff([{ ...parseNoteName('C4'), isQ: 'Y' }]),
+      })
+      await ask(page, Array<Questioninfo>(PLACES.length).fill(question))
+      const x = await middleOf(page)
+      for (const y of await heights(page)) {
+        await page.touchscreen.tap(x, y - 2.5)
+        await press(page, '下一题')
+      }
+      // below the given note nothing moves
+      const expected = PLACES.map((name, i) => (i < PLACES.indexOf('C4') ? 'C4 A4' : `C4 ${name}`))
+      expect((await answers(page)).map((notes) => notes.map(nameOf).join(' '))).toEqual(expected)
+    })
+
+    test('a scale is right under its signature', async ({ page }) => {
+      const notes = 'D4 E4 F4 G4 A4 B4 C5 D5'.split(' ')
+      const written = notes.map((name) => parseNoteName(name.replace(/[FC]/, '#$&')))
+      const question = newQuestion('scaleconstruction', 1, {
+        ...{ title1: '', tag1: '', title5: { sharp: '', title: 'D大调' }, question: onStaff([], 'D') },
+        questionAnswer: { keySignature: 'D', content: [{ toneList: written, key: '' }] },
+      })
+      await ask(page, [question])
+      const finger = await page.context().newCDPSession(page)
+      const ys = await heights(page)
+      const heads = page.locator('.mark text')
+      for (const [i, name] of notes.entries()) {
+        const { x, width, y, height } = (await heads.nth(i).boundingBox())!
+        await page.touchscreen.tap(x + width / 2, y + height / 2)
+        await drag(finger, x + width / 2, ys[PLACES.indexOf(name)]!)
+      }
+      await press(page, '使用调号')
+      await press(page, 'D b')
+      await press(page, '确认')
+      await press(page, '查看答案')
+      await expect(page.getByText('你答对了')).toBeVisible()
+    })
+  })

@@ -1,0 +1,6 @@
+import { keyNameOf } from '../../exercises/bank/tables/keys'
+import { signList } from '../choice/signList'
+
+/** "D_b" as answers keep it: "D_Bm". */
+export const valueOf = (sign: string) => sign && sign.split('_').map(keyNameOf).join('_')
+export const signFor = (value = '') => signList.find((sign) => valueOf(sign) === value) ?? ''
