@@ -106,8 +106,8 @@ test('a page of the app opens one screen, and leaves when that has nothing behin
 
 test('a link opens a question alone in a browser, with little to load', async ({ page }) => {
   let bytes = 0
-  page.on('response', async (response) => {
-    if (response.url().endsWith('.js')) bytes += Number(await response.headerValue('content-length'))
+  page.on('response', (response) => {
+    if (response.url().endsWith('.js')) bytes += Number(response.headers()['content-length'])
   })
   await page.goto(`${APP}#/train/apaperList?type=pitchIdentify`)
   const theory = theoryIn(page, page)
@@ -133,10 +133,16 @@ test('a link opens a question alone in a browser, with little to load', async ({
 test('every address shows its screen; shared ones lead there', async ({ page }) => {
   const errors: Error[] = []
   page.on('pageerror', (error) => errors.push(error))
-  for (const [, path, title] of ROUTES) {
+  // these are called by what they show
+  const named = ['leessContainer', 'examAnalysisType']
+  await page.goto(APP)
+  await theoryIn(page, page).tile.waitFor()
+  for (const [name, path, title] of ROUTES) {
+    // it shows nothing, and leaves for the messenger
+    if (name === 'login') continue
     await page.goto(`${APP}#${path.toUpperCase()}`)
     await expect(page.getByRole('heading', { name: 'RAdu' })).toBeVisible()
-    if (title) await expect(page).toHaveTitle(title)
+    if (title && !named.includes(name)) await expect(page).toHaveTitle(title)
   }
   await page.goto('/lumetra/dayTrain/dayPaperList?shareId=a%26b')
   await expect(page).toHaveURL(/#\/dayTrain\/dayPaperList\?shareId=a%26b$/)

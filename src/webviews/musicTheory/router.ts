@@ -29,6 +29,12 @@ router.beforeEach((to) => {
   if (to.name === 'apaperList' && to.query.type === 'reAnswer' && tran.questions) tran.getQuestionList(tran.questions)
 })
 router.afterEach(() => view.onBack(hasWayBack() ? goBack : undefined))
+// in the messenger's own browser a screen can be sent on; what a teacher publishes has a card of its own
+router.afterEach(async ({ name }) => {
+  if (!('wx' in window) || ['createapaperList', 'createlistenCompare'].includes(String(name))) return
+  const { commonShare } = await import('./shell/user/shareCard')
+  await commonShare()
+})
 // its script didn't load
 router.onError(() => dialogs.toast('网络错误请重试'))
 

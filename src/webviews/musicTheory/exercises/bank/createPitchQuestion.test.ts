@@ -1,15 +1,9 @@
 import { expect, it } from 'vitest'
-import { judgeQuestion } from '../../shared/judge'
 import { LETTERS, midiOf } from '../../shared/music'
-import type { NoteNameAnswer, Questioninfo, Staff, ToneNote } from '../../shared/records'
+import type { NoteNameAnswer, Staff, ToneNote } from '../../shared/records'
 import { KEYS } from '../../notation/choice/keys'
 import { createPitchQuestion } from './createPitchQuestion'
-
-async function questions(type: 'pitchIdentify' | 'noteconstruction', count: number) {
-  const papers = Array.from({ length: Math.ceil(count / 15) }, () => createPitchQuestion(type, 15))
-  return (await Promise.all(papers)).flat()
-}
-const isRight = (question: Questioninfo, content: unknown) => judgeQuestion({ ...question, answer: { content } })
+import { isRight, manyQuestions } from './testQuestions'
 
 /** Every note name that the keys can give. */
 const [groups, letters, accidentals] = KEYS.pitchIdentify!.map(({ keys }) => ['', ...keys.map(({ value }) => value)])
@@ -24,7 +18,7 @@ const nameOf = ({ tone, pitch, sharp }: ToneNote) => {
 
 it('shows readable notes, each of which has exactly one right name', async () => {
   expect(NAMES).toHaveLength(252)
-  const wrong = (await questions('pitchIdentify', 10_000)).filter((question) => {
+  const wrong = (await manyQuestions('pitchIdentify')).filter((question) => {
     const [note] = (question.question.initQuestion as Staff).toneList
     const right = NAMES.filter((name) => isRight(question, name))
     const key = midiOf(note!)
@@ -35,7 +29,7 @@ it('shows readable notes, each of which has exactly one right name', async () =>
 })
 
 it('takes the note that was asked for, and no other', async () => {
-  const wrong = (await questions('noteconstruction', 10_000)).filter((question) => {
+  const wrong = (await manyQuestions('noteconstruction')).filter((question) => {
     const [note] = question.questionAnswer.content as [ToneNote]
     const others = [
       ...[...LETTERS].map((tone) => ({ ...note, tone })),

@@ -1,26 +1,23 @@
 import { parseNoteName } from '../../shared/music'
-import { pickDistinct } from '../../shared/values'
-import { newQuestion, type CreateQuestions } from './question'
+import { newQuestion, onStaff, pick, type CreateQuestions } from './question'
 import { pitch } from './tables/pitch'
 
 /** Single notes: to be named, or to be written. */
 export const createPitchQuestion: CreateQuestions = (type, count, { score } = {}) =>
-  pickDistinct(count, pitch).map((place) => {
-    const { itName, musicName, groupName } = pitch[place]!
+  pick(count, pitch).map(({ itName, musicName, groupName }) => {
     const note = { ...parseNoteName(itName), duration: '1' }
-    const staff = { TimeSignature: '', Clef: 'treble' }
     if (type === 'noteconstruction')
       return newQuestion(type, score, {
         title1: '根据指定音符在乐谱上构建音符',
         title2: musicName,
         tag1: groupName,
-        question: { initQuestion: { ...staff, toneList: [] } },
+        question: onStaff([]),
         questionAnswer: { content: [note] },
       })
     return newQuestion(type, score, {
       title1: '请辨认下列音符:',
       tag1: groupName,
-      question: { initQuestion: { ...staff, toneList: [note] } },
+      question: onStaff([note]),
       questionAnswer: { content: noteNameOf(musicName) },
     })
   })

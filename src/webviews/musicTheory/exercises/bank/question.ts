@@ -1,6 +1,7 @@
 import { deepClone } from '@/data/values'
 import { kinds, type TypeCode } from '../../shared/codes'
-import type { PaperQuery, Questioninfo } from '../../shared/records'
+import type { PaperQuery, Questioninfo, Staff, ToneNote } from '../../shared/records'
+import { pickDistinct } from '../../shared/values'
 
 /**
  * What a file of the bank exports under its own name: makes at most so many questions of a type. Those of a mock exam have
@@ -27,3 +28,18 @@ export const newQuestion = (type: TypeCode, score: number | undefined, given: Gi
     answer: { content: kinds[type].empty },
     ...given,
   })
+
+/** So many different entries, or all, in random order. */
+export const pick = <T>(count: number, list: readonly T[]): T[] =>
+  pickDistinct(count, list).map((place) => list[place]!)
+
+/** A treble stave; without notes it is the pupil's to write on. */
+export const onStaff = (toneList: ToneNote[], keySignature?: string): { initQuestion: Staff } => ({
+  initQuestion: { TimeSignature: '', Clef: 'treble', ...(keySignature && { keySignature }), toneList },
+})
+
+/** "#f" and "和声小调", with the accidental apart. */
+export const accidentalTitle = (name: string, suffix: string) => ({
+  sharp: name.slice(0, -1),
+  title: name.slice(-1) + suffix,
+})

@@ -1,12 +1,30 @@
 import type { Paper } from '@/data/backend'
-import { create } from '../../shared/requests'
+import type { Row } from '@/data/rows'
+import { create, find } from '../../shared/requests'
 
-/** Keeps a handed-in paper on the server. Never rejects. */
-export async function createUserRecord(row: Paper): Promise<{ code: '000' | '0001'; data: [] }> {
+const PAGE = 10
+
+interface Kept<T> {
+  code: '000' | '0001'
+  data: T[]
+}
+/** Nothing here rejects. */
+async function kept<T>(ask: () => Promise<T[]>): Promise<Kept<T>> {
   try {
-    await create('yueliRecord', row)
-    return { code: '000', data: [] }
-  } catch {
+    return { code: '000', data: await ask() }
+  } catch (error) {
+    console.error('records:', error)
     return { code: '0001', data: [] }
   }
 }
+
+/** Keeps a handed-in paper on the server. */
+export const createUserRecord = (row: Paper): Promise<Kept<never>> =>
+  kept(async () => {
+    await create('yueliRecord', row)
+    return []
+  })
+
+/** Ten of somebody's papers, the newest first. Pages count from 0. */
+export const getUserRecord = (unionId: string, page: number): Promise<Kept<Row<'yueliRecord'>>> =>
+  kept(() => find('yueliRecord', { where: { unionId }, skip: page * PAGE, limit: PAGE, order: '-createdAt' }))

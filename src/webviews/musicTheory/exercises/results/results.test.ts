@@ -1,7 +1,12 @@
+// @vitest-environment happy-dom
+import { mount } from '@vue/test-utils'
 import { expect, it } from 'vitest'
+import AnswerFrame from '../../notation/answers/AnswerFrame.vue'
 import type { PaperInfo, Questioninfo } from '../../shared/records'
+import { ANSWERS } from '../../shared/testAnswers'
+import { recordOf, wrongOf } from './reviews'
 import { scorePaper } from './scorePaper'
-import { getTotalInfoByType, updateByQuestionList } from './statistics'
+import { getTotalInfo, getTotalInfoByTag, getTotalInfoByType, updateByQuestionList } from './statistics'
 
 /** r is right, w wrong, - skipped. */
 const paper = (answers: string, score = 1, level?: string) =>
@@ -30,4 +35,30 @@ it('counts what was answered, over all levels', () => {
   updateByQuestionList(paper('r', 1, '1'))
   expect(getTotalInfoByType('intervaIdentify')).toMatchObject({ totalQTY: 6, correctQTY: 4, wrongQTY: 2 })
   expect(getTotalInfoByType('pitchIdentify').totalQTY).toBe(0)
+  expect([getTotalInfo().totalQTY, getTotalInfoByTag('大三').correctQTY, getTotalInfoByTag('小三').totalQTY]).toEqual([
+    6, 4, 0,
+  ])
+})
+
+const kept = (paper: PaperInfo) => ({
+  ...{ objectId: 'a', createdAt: '', updatedAt: '', unionId: 'me' },
+  questionList: JSON.stringify(paper),
+})
+
+it('lists a paper with what was answered, and with what was not right', () => {
+  const row = kept(paper('rrw--'))
+  expect(recordOf(row)).toMatchObject({ hasRecordQuestion: 3, questionList: { questionList: { length: 5 } } })
+  expect(wrongOf(row)).toMatchObject({ allQuestion: 5, questionList: { questionList: { length: 3 } } })
+})
+
+it.each(ANSWERS)('report, answer view, statistics and book agree on %s', (what, question, isRight) => {
+  const paper = { questionList: [{ ...question, tag1: what }] } as PaperInfo
+  updateByQuestionList(paper)
+  const frame = mount(AnswerFrame, { props: { questioninfo: question }, global: { stubs: { RouterLink: true } } })
+  expect([
+    scorePaper(paper).results[0] === 'right',
+    getTotalInfoByTag(what).correctQTY === 1,
+    !wrongOf(kept(paper)).questionList.questionList.length,
+    frame.classes('right'),
+  ]).toEqual(Array(4).fill(isRight))
 })

@@ -30,10 +30,21 @@ function entryOf(totals: TypeTotals[], type: TypeCode, level: string | undefined
   return totals.at(-1)!
 }
 
-/** All answers to questions of a type, whatever the level. */
-export function getTotalInfoByType(type: TypeCode) {
-  const counters = theory.totalData.filter((entry) => entry.type === type).flatMap(({ tag }) => tag)
+type Counter = TypeTotals['tag'][number]
+function totalOf(counters: Counter[]) {
   const sum = (verdict: 'correct' | 'wrong') => counters.reduce((total, counter) => total + counter[verdict], 0)
   const [correctQTY, wrongQTY] = [sum('correct'), sum('wrong')]
-  return { type, totalQTY: correctQTY + wrongQTY, correctQTY, wrongQTY }
+  return { totalQTY: correctQTY + wrongQTY, correctQTY, wrongQTY }
 }
+const countersOf = (entries: TypeTotals[]) => entries.flatMap(({ tag }) => tag)
+
+/** All answers to questions of a type, whatever the level. */
+export const getTotalInfoByType = (type: TypeCode) => ({
+  type,
+  ...totalOf(countersOf(theory.totalData.filter((entry) => entry.type === type))),
+})
+export const getTotalInfoByTag = (tag: string) => ({
+  tag,
+  ...totalOf(countersOf(theory.totalData).filter(({ tagKey }) => tagKey === tag)),
+})
+export const getTotalInfo = () => totalOf(countersOf(theory.totalData))

@@ -1,5 +1,5 @@
 import { computed, ref, type Ref } from 'vue'
-import { useRoute, useRouter } from 'vue-router'
+import { onBeforeRouteLeave, useRoute, useRouter } from 'vue-router'
 import { dialogs } from '@/phone'
 import { hasWayBack } from '../../router'
 import type { PaperQuery, Query } from '../../shared/records'
@@ -7,11 +7,12 @@ import { newPaper } from '../../shared/startPaper'
 import { tran } from '../../shared/store'
 
 /** Whether the paper in work is the one that the address asks for. Screens of the app have just put theirs there. */
-function isWanted({ type }: Query) {
+function isWanted({ type, level = '0' }: Query) {
   if (!tran.questions?.questionList.length) return false
   if (type === 'reAnswer' || hasWayBack()) return true
-  const { papertype, questionList } = tran.questions
-  return tran.questionState === 1 && type === (papertype === 'exam' ? 'mockexams' : questionList[0]!.type)
+  const { papertype, questionList, level: own } = tran.questions
+  const isSame = papertype === 'exam' ? type === 'mockexams' && level === own : type === questionList[0]!.type
+  return isSame && tran.questionState === 1
 }
 
 /** The paper in work: where the pupil is, and the ways on. Each of them takes the answer along. */
@@ -56,10 +57,11 @@ export function usePaper(area: Readonly<Ref<{ upLoadAn(): void } | null>>) {
     offerAnswer()
     isSolved.value = true
   }
-  function showscantron() {
-    offerAnswer()
-    void router.push({ name: 'paperScantron', query })
-  }
+  const showscantron = () => router.push({ name: 'paperScantron', query })
+  // to the answer sheet, or back
+  onBeforeRouteLeave(() => {
+    if (paper.value) offerAnswer()
+  })
 
   const isReview = 'r1' in query
   return { paper, question, isSolved, isReview, keep, mynextquestion, mypreviousquestion, goAnswer, showscantron }

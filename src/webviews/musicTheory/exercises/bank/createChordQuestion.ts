@@ -1,0 +1,4 @@
+import { qualityQuestions } from './qualityQuestions'
+import { chord } from './tables/chord'
+
+export const createChordQuestion = qualityQuestions(chord, '和弦')

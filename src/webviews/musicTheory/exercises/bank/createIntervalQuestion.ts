@@ -1,0 +1,4 @@
+import { qualityQuestions } from './qualityQuestions'
+import { interval } from './tables/interval'
+
+export const createIntervalQuestion = qualityQuestions(interval, '音程')

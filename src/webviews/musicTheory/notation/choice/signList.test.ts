@@ -1,0 +1,13 @@
+import { expect, it } from 'vitest'
+import { answerOf, signOf, staveKeyOf } from './signList'
+
+it.each([
+  ['G_e', 'e', 'e', 'G'],
+  ['D_b', 'bB', 'D', 'D'],
+  ['bB_g', 'bB', 'bB', 'Bb'],
+  ['A_#f', '#f', '#f', 'A'],
+])('%s answers %s with %s, and comes back', (sign, expected, answer, staveKey) => {
+  expect(answerOf(sign, expected)).toBe(answer)
+  expect(signOf(answer)).toBe(sign)
+  expect(staveKeyOf(sign)).toBe(staveKey)
+})

@@ -1,0 +1,14 @@
+import { keyNameOf, MAJOR, MINOR } from '../../exercises/bank/tables/keys'
+
+/** The signatures by their two keys: "D_b" has two sharps. */
+export const signList = MAJOR.map((major, i) => `${major}_${MINOR[i]}`)
+
+const keysOf = (sign: string) => sign.split('_')
+export const signOf = (key: unknown) => signList.find((sign) => keysOf(sign).includes(key as string)) ?? ''
+
+/** As the stave spells its major key. */
+export const staveKeyOf = (sign: string) => keyNameOf(keysOf(sign)[0]!)
+
+/** The key that was asked for, if it has this signature; else the major one. */
+export const answerOf = (sign: string, expected: unknown) =>
+  keysOf(sign).find((key) => key === expected) ?? keysOf(sign)[0]!

@@ -1,0 +1,23 @@
+import { tokensOf, type Entry } from './rhythmStaff'
+
+/** Notes one after another; the cursor stands before the entry of its number. */
+export interface TokenRow {
+  entries: Entry[]
+  cursor: number
+}
+
+export const rowOf = (entries: Entry[]): TokenRow => ({ entries, cursor: entries.length })
+
+/** A few more than the answer has. */
+const SPARE = 3
+
+/** A key of the keypad; `expected` is how many tokens the right answer has. */
+export function pressKey(row: TokenRow, key: string, expected: number): TokenRow {
+  const { entries, cursor } = row
+  const before = entries[cursor - 1]
+  if (key === 'delete') return before ? { entries: entries.toSpliced(cursor - 1, 1), cursor: cursor - 1 } : row
+  if (tokensOf(entries).length > expected + SPARE) return row
+  if (key !== 'point') return { entries: entries.toSpliced(cursor, 0, { tone: key, point: 0 }), cursor: cursor + 1 }
+  if (!before || before.tone === 'barLine') return row
+  return { entries: entries.with(cursor - 1, { ...before, point: 1 }), cursor }
+}
