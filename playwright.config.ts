@@ -7,6 +7,8 @@ import { chromium } from './tools/build/chromium.ts'
 const port = process.env.PORT ?? '8099'
 // every run starts with a fresh server; the workers inherit the folder
 process.env.DATA_DIR ??= mkdtempSync(join(tmpdir(), 'vexa-test-'))
+// days and times that a test stores are those of the browser's wall clock
+const timezoneId = (process.env.TZ = 'Asia/Shanghai')
 
 export default defineConfig({
   testDir: 'e2e',
@@ -23,7 +25,7 @@ export default defineConfig({
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     locale: 'zh-CN',
-    timezoneId: 'Asia/Shanghai',
+    timezoneId,
     // a page on its way in would stand beside the one it covers
     contextOptions: { reducedMotion: 'reduce' },
     screenshot: 'only-on-failure',
