@@ -1,4 +1,4 @@
-import type { FailCode, ServiceResult } from '@/data/result'
+import { dataOf, type FailCode, type ServiceResult } from '@/data/result'
 import { dialogs } from '@/phone'
 
 type Texts = string | ({ else: string } & { [code in FailCode]?: string })
@@ -12,4 +12,10 @@ export function succeeded<R extends ServiceResult<unknown>>(
   console.error(result.code, result.info)
   dialogs.toast(typeof texts === 'string' ? texts : (texts[result.code] ?? texts.else))
   return false
+}
+
+/** The data, for `useLoaded`: of a failure it says the text and throws it. */
+export function dataOrSay<T>(result: ServiceResult<T>, texts: Texts): T {
+  succeeded(result, texts)
+  return dataOf(result)
 }

@@ -95,6 +95,20 @@ describe('booking a slot', () => {
     expect(await get('appointmentLesson', id)).toMatchObject({ memberCount: 0, studentIdList: [], studentInfoList: [] })
     expect(await book(id, 'b', 'courseB')).toMatchObject({ code: '0000' })
   })
+
+  it('stands when the teacher takes the slot away at the same moment', async () => {
+    const id = await open(1)
+    const phone = testPhone(server.address, teacherId, { role: '1' })
+    await phone.use()
+    phone.between = async ({ method }, pass) => {
+      if (method !== 'PUT') return pass()
+      phone.between = (_options, pass) => pass()
+      await book(id, 'a')
+      return pass()
+    }
+    expect(await musicTaskUtil.deleteAppointLessonByLessonId(id)).toMatchObject({ code: '0004' })
+    expect(await get('appointmentLesson', id)).toMatchObject({ status: 'valid', studentIdList: ['a'] })
+  })
 })
 
 it('deletes no course that is selected, and drops none with lessons left or owed', async () => {
@@ -114,6 +128,22 @@ it('deletes no course that is selected, and drops none with lessons left or owed
   await update('selectedCourse', selected, { lessonBalanceTime: 0 })
   expect(await musicTaskUtil.unselectCourseByCourseRelationId(selected)).toMatchObject({ code: '0000' })
   expect(await musicTaskUtil.deleteCourseByCourseId(course)).toMatchObject({ code: '0000' })
+})
+
+it('selects a course once, also when the answer was lost, and anew after it was dropped', async () => {
+  const select = async () => (await musicTaskUtil.selectedCourseByCourseId('courseA', 'member')).data?.objectId
+  const phone = testPhone(server.address, 'pupil')
+  await phone.use()
+  phone.between = async ({ method }, pass) => {
+    const answer = await pass()
+    return method === 'POST' ? { status: 0, data: {} } : answer
+  }
+  await select()
+  phone.between = (_options, pass) => pass()
+  const first = await select()
+  expect(await findAll('selectedCourse', { where: { student: toUser('pupil') } })).toMatchObject([{ objectId: first }])
+  await musicTaskUtil.unselectCourseByCourseRelationId(first!)
+  expect(await select()).not.toBe(first)
 })
 
 it('counts the students whom an invitation has brought, not those who had paid before', async () => {

@@ -2,7 +2,7 @@ import type { Course, CourseDay } from '@/data/backend'
 import { CAMP_TYPE } from '@/data/camps'
 import { endTime } from '@/data/lessons'
 import { me } from '../currentUser'
-import { answer, create, find, findAll, findAndCount, get, inQuery, live, update } from '../request'
+import { answer, create, createOnce, find, findAll, findAndCount, get, inQuery, live, update } from '../request'
 import { toCamp, toCourse, toMember, toUser } from './terms'
 
 const coursesOf = (campId: string) => ({ camp: toCamp(campId), ...live })
@@ -94,16 +94,19 @@ function halfHours(first: string) {
 export const _getDefaultCourseDurationDetail = (): CourseDay[] =>
   [1, 2, 3, 4, 5, 6, 7].map((weekDay) => ({ weekDay, list: halfHours(weekDay > 5 ? '08:30' : '16:00') }))
 
-const selectionOf = (courseId: string, memberId: string) => ({
-  student: toUser(me().objectId),
-  course: toCourse(courseId),
-  studentMember: toMember(memberId),
-  lessonBalanceTime: 0,
-})
+/** One live selection of a course: of two, one would hold the lessons that were paid and the other none. */
+function select(courseId: string, memberId: string) {
+  const selection = {
+    student: toUser(me().objectId),
+    course: toCourse(courseId),
+    studentMember: toMember(memberId),
+  }
+  return createOnce('selectedCourse', { ...selection, lessonBalanceTime: 0 }, { ...selection, ...live })
+}
 
 export const selectedCourseByCourseId = (courseId: string, memberId: string) =>
   answer('0005', '0006', async () => {
-    const { objectId } = await create('selectedCourse', selectionOf(courseId, memberId))
+    const { objectId } = await select(courseId, memberId)
     return { objectId }
   })
 
@@ -114,7 +117,7 @@ export async function selectAllCourseByCamp(campId: string, campType: string, me
   if (courses.code !== '0000') return { code: '0001', info: courses.info } as const
   const missing = courses.data.filter(({ _alreadySelected }) => !_alreadySelected)
   return answer('0002', '0002', async () => {
-    for (const { objectId } of missing) await create('selectedCourse', selectionOf(objectId, memberId))
+    for (const { objectId } of missing) await select(objectId, memberId)
     return missing.length
   })
 }

@@ -1,7 +1,13 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { findAll, get } from '../request'
 import { testPhone, testServer } from '../testPhone'
-import { createHomeWork, submitAnswer, submitCommitForAnswer, submitScoreForAnswer } from './homework'
+import {
+  createHomeWork,
+  getAllAnswerByTaskId,
+  submitAnswer,
+  submitCommitForAnswer,
+  submitScoreForAnswer,
+} from './homework'
 import { toMember, toUser } from './terms'
 
 const server = testServer()
@@ -87,6 +93,18 @@ describe.each(Object.keys(LINES) as (keyof typeof LINES)[])('over a line that %s
     const { comment } = await get('musicTaskAnswer', objectId)
     expect(comment).toEqual([note('很好', isThere ? 1 : 2), note('继续', 3)])
   })
+})
+
+it('a comment that arrived unnoticed stays once it was read, and beside one of another kind', async () => {
+  const { objectId } = (await checkIn('第一遍')).data!
+  damage('breaks ahead of the answer')
+  await submitCommitForAnswer(note('很好', 1), objectId)
+  phone.between = whole
+  const clip = { type: 'audio', value: { url: 'clip.mp3' }, time: '2027-01-01 10:00:02', from } as const
+  await submitCommitForAnswer(clip, objectId)
+  await getAllAnswerByTaskId(taskId)
+  await submitCommitForAnswer(note('继续', 3), objectId)
+  expect((await get('musicTaskAnswer', objectId)).comment).toEqual([note('很好', 1), clip, note('继续', 3)])
 })
 
 it('two equal check-ins of two days are two', async () => {

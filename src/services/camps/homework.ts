@@ -22,6 +22,7 @@ import {
 import { toCamp, toMember, toUser } from './terms'
 
 const PAGE = 20
+const comments = commentsOver(update)
 
 /** Gives homework to the student whose room it is. A `draft` comes only once, and as it was sent last. */
 export const createHomeWork = (task: Omit<Task, 'room'>, memberId: string) =>
@@ -60,7 +61,9 @@ export async function getAllAnswerByTaskId(id: string, page = 1) {
     }),
   )
   if (found.code !== '0000') return { ...found, count: 0 }
-  return { ...found, data: found.data.results ?? [], count: found.data.count ?? 0 }
+  const { results = [], count = 0 } = found.data
+  for (const { objectId, comment } of results) comments.seen(objectId, comment)
+  return { ...found, data: results, count }
 }
 
 export const getAnswer = (id: string) => answer('0001', '0002', () => get('musicTaskAnswer', id))
@@ -118,7 +121,6 @@ export const submitScoreForAnswer = (score: number, answerId: string, delta: num
     return scored?.success
   })
 
-const comments = commentsOver(update)
 export const submitCommitForAnswer = (comment: AnswerComment, answerId: string) =>
   answer('0001', '0002', () => comments.add(comment, answerId))
 

@@ -105,14 +105,22 @@ export const cancelLessonForStudentByLesson = ({ objectId }: { objectId: string 
     )
   })
 
+const BOOKED = { code: '0004', info: 'a student is in the lesson' } as const
+
 /** "0004": a student has booked it meanwhile. */
 export async function deleteAppointLessonByLessonId(id: string, evenWithStudents = false) {
   if (!evenWithStudents) {
     const found = await answer('0001', '0002', () => get('appointmentLesson', id))
     if (found.code !== '0000') return found
-    if (found.data.studentIdList?.length) return { code: '0004', info: 'a student is in the lesson' } as const
+    if (found.data.studentIdList?.length) return BOOKED
   }
-  return answer('0001', '0002', () => update('appointmentLesson', id, { status: 'delete' }))
+  const deleted = await answer('0001', '0002', () => update('appointmentLesson', id, { status: 'delete' }))
+  if (evenWithStudents || deleted.code !== '0000') return deleted
+  // somebody may have taken the place since it was read: then the lesson stands
+  const { data: now } = await answer('0001', '0002', () => get('appointmentLesson', id))
+  if (!now?.studentIdList?.length) return deleted
+  const kept = await answer('0001', '0002', () => update('appointmentLesson', id, { status: 'valid' }))
+  return kept.code === '0000' ? BOOKED : kept
 }
 
 export const getLessonByLessonId = (id: string) =>

@@ -95,17 +95,29 @@ export function useBooking() {
 
     const { data: now } = await getLessonByLessonId(slot.objectId)
     if (!now) return void dialogs.toast('网络请求失败请重试..')
-    const isOthers = !!now.studentIdList.length && now.course && now.course.objectId !== courseId
-    // without a course it is a booking of one's own that broke off: book again
-    if (now.studentIdList.includes(objectId) && now.course) return void dialogs.toast('你已经预约了该节课程')
-    if (!now.studentIdList.includes(objectId) && (isFull(now) || isOthers)) return void dialogs.toast(FULL)
+    const isMine = now.studentIdList.includes(objectId)
+    const isOthers = !!now.studentIdList.length && !!now.course && now.course.objectId !== courseId
+    // a booking of one's own that broke off: the slot has no course yet, or still the one of who had it before
+    const isUnfinished = isMine && (!now.course || (isOthers && now.volume === 1))
+    if (isMine && !isUnfinished) return void dialogs.toast('你已经预约了该节课程')
+    if (!isMine && (isFull(now) || isOthers)) return void refuse(now)
 
     const keys = { lessonId: slot.objectId, courseId, campId: camp.objectId }
     const { code } = await covered(() => appointLessonByLessonData({ length: Number(courseDuration), student }, keys))
     registeRefresh('music-camp', true, ['schedule'])
     if (code === '0000') return true
-    dialogs.toast(code === '0004' ? FULL : '预约课程失败，请重试或联系客服。')
+    if (code === '0004') refuse((await getLessonByLessonId(slot.objectId)).data)
+    else dialogs.toast('预约课程失败，请重试或联系客服。')
   })
+
+  /** Somebody was quicker, and the list shows it. */
+  function refuse(now?: object) {
+    dialogs.toast(FULL)
+    const slot = chosen.value
+    if (!slot || !now) return
+    chosen.value = { ...slot, ...now }
+    slots.value = slots.value.map((one) => (one.objectId === slot.objectId ? chosen.value! : one))
+  }
   return {
     ...{ course, teacher, week, state, days, day, ofDay, chosen },
     ...{ begin, turn, selectTeacher, selectDate, selectLessen, save },

@@ -20,6 +20,7 @@ const FAILED = { '0001': '更新错误', else: '未知错误' }
 
 const byName = (a: Person, b: Person) => (a.nickName < b.nickName ? -1 : Number(a.nickName > b.nickName))
 const idsOf = (people: Person[]) => people.map(({ objectId }) => objectId)
+const keyOf = (people: Person[]) => idsOf(people).sort().join()
 
 /** Who can be chosen: the course's people, as the lesson knows them; the lesson's own when the course has fewer. */
 export function candidates(ofCourse: Person[] = [], ofLesson: Person[] = []) {
@@ -36,6 +37,8 @@ export function useArranging() {
   const people = reactive({ teachers: [] as Person[], students: [] as Person[] })
   const chosen = reactive({ teachers: [] as Person[], students: [] as Person[] })
   const form = reactive({ kind: '单次' as Kind, date: '', end: '', time: '', weekDays: [] as number[] })
+  /** The students whom the lesson had when it was read. */
+  let booked = ''
   const isSeries = computed(() => !lessonId.value && form.kind === '多次')
 
   function take(of: Row<'course'>, lesson?: HandedRow<'appointmentLesson'>) {
@@ -44,6 +47,7 @@ export function useArranging() {
     people.students = candidates(of.studentInfoList, lesson?.studentInfoList)
     chosen.teachers = [...(lesson?.teacherInfoList ?? [])]
     chosen.students = [...(lesson?.studentInfoList ?? [])]
+    booked = keyOf(chosen.students)
   }
   const read = <T>(found: ServiceResult<T>) =>
     succeeded(found, { '0001': '获取课程信息失败', else: '其他错误' }) ? found.data : undefined
@@ -91,6 +95,12 @@ export function useArranging() {
     ...{ studentIdList: idsOf(chosen.students), studentInfoList: chosen.students.map(entry) },
     ...{ memberCount: chosen.students.length, volume: chosen.teachers.length },
   })
+  /** Students whom nobody has changed aren't written: one may have booked or cancelled meanwhile. */
+  function changes(): Partial<Lesson> {
+    const { studentIdList, studentInfoList, memberCount, ...others } = whoAndWhen()
+    const isSame = keyOf(chosen.students) === booked
+    return isSame ? others : { ...others, studentIdList, studentInfoList, memberCount }
+  }
   const entry = ({ avatarUrl, memberId, nickName, objectId }: Person): Person => ({
     ...{ avatarUrl, nickName, objectId },
     ...(memberId && { memberId }),
@@ -104,7 +114,7 @@ export function useArranging() {
 
   /** Dates that are stored already: a second try writes only the others. */
   const stored = new Set<string>()
-  const keyOf = (lesson: Lesson) => JSON.stringify([lesson.lessonDate, lesson.lessonStartTime, lesson.studentIdList])
+  const slotOf = (lesson: Lesson) => JSON.stringify([lesson.lessonDate, lesson.lessonStartTime, lesson.studentIdList])
 
   async function addSeries() {
     const { date, end, weekDays } = form
@@ -118,11 +128,11 @@ export function useArranging() {
     return writeAll(dates.map((day) => newLesson(day, 'many')))
   }
   async function writeAll(lessons: Lesson[]) {
-    const waiting = lessons.filter((lesson) => !stored.has(keyOf(lesson)))
+    const waiting = lessons.filter((lesson) => !stored.has(slotOf(lesson)))
     await covered(async () => {
-      for (const lesson of waiting) if ((await createLesson(lesson)).code === '0000') stored.add(keyOf(lesson))
+      for (const lesson of waiting) if ((await createLesson(lesson)).code === '0000') stored.add(slotOf(lesson))
     }, '正在加载中...')
-    const failed = waiting.filter((lesson) => !stored.has(keyOf(lesson))).length
+    const failed = waiting.filter((lesson) => !stored.has(slotOf(lesson))).length
     if (!failed) return done('添加成功')
     await dialogs.modal({ title: '提示', content: `${failed}节课添加失败，请重试。`, showCancel: false })
   }
@@ -137,9 +147,7 @@ export function useArranging() {
     registeRefresh('music-camp', true, ['schedule'])
     if (isSeries.value) return addSeries()
     const write = (): Promise<ServiceResult<unknown>> =>
-      lessonId.value
-        ? updateLessonByLessonId(whoAndWhen(), lessonId.value)
-        : createLesson(newLesson(form.date, 'single'))
+      lessonId.value ? updateLessonByLessonId(changes(), lessonId.value) : createLesson(newLesson(form.date, 'single'))
     const written = await covered(write, '正在加载中...')
     return succeeded(written, FAILED) && done(lessonId.value ? '修改成功' : '添加成功')
   })

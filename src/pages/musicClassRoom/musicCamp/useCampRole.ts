@@ -39,8 +39,13 @@ export function useCampRole() {
   async function switch2AdminView(campId: string, recorded: CampRole) {
     role.value = 'none'
     loadingState.value = 'INIT'
-    const { data } = await covered(() => getCampRelationByUserIdAndCampId(me().objectId, campId), MASK)
-    if (!data) return dialogs.toast('查找训练营信息失败')
+    const { code, data } = await covered(() => getCampRelationByUserIdAndCampId(me().objectId, campId), MASK)
+    if (!data) {
+      loadingState.value = 'load-fail'
+      // who no longer belongs to it finds the own camp at the next refresh
+      if (code === '0000') storage.remove('MUSIC_CAMP_SWITCH_ADMIN')
+      return dialogs.toast('查找训练营信息失败')
+    }
     // the record may be older than the right; who leads a camp may look at it as a teacher
     const allowed = roleOf(data)
     show(recorded === 'teacher' && allowed === 'leader' ? recorded : allowed, data)

@@ -64,10 +64,13 @@ export function useCourseForm() {
     form.teacherInfoList = teacherInfoList ?? []
     week.value = weekToOpen(stored.value.lastOpenDate)
   }
-  function begin(camp: string, as: Mode | undefined, courseId = '') {
+  /** Until it is over nothing may be typed: the course would replace it. */
+  async function begin(camp: string, as: Mode | undefined, courseId = '') {
     campId = camp
     mode = as
-    return Promise.all([loadTags(), loadTeachers(), as !== 'create-course' && loadCourse(courseId)])
+    void loadTags()
+    void loadTeachers()
+    if (as !== 'create-course') await covered(() => loadCourse(courseId))
   }
 
   const missing = () =>
@@ -87,11 +90,11 @@ export function useCourseForm() {
     if (mode === 'edit-course' && !stored.value) return void dialogs.toast('保存失败')
     const musicianTag = form.musicianTag.trim()
     const teacherIdList = form.teacherInfoList.map(({ objectId }) => objectId)
-    const course = { ...form, musicianTag, teacherIdList }
+    const { coursePrice, courseWay, ...shown } = { ...form, musicianTag, teacherIdList }
     const saved = await covered(async () => {
       const written = stored.value
-        ? await updataCourse(course, campId, stored.value.objectId)
-        : await createCourse({ ...course, lastOpenDate: '', courseDetail: [] }, campId)
+        ? await updataCourse(shown, campId, stored.value.objectId)
+        : await createCourse({ ...shown, coursePrice, courseWay, lastOpenDate: '', courseDetail: [] }, campId)
       if (!campMusicTags.value.includes(musicianTag)) await addMusicTag2Camp(campId, musicianTag)
       return written
     }, '保存课程中')

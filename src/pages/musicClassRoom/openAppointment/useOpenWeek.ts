@@ -92,11 +92,15 @@ export function useOpenWeek(loaded: (slots: Slot[]) => void) {
   }, 1500)
 
   async function publishOne(slot: Pick<Lesson, 'lessonDate' | 'lessonStartTime'>) {
-    const { code } = await covered(() => createLesson(openSlot(teacher(), slot)), '发布预约课程中')
+    const { code } = await covered(async () => {
+      const made = await createLesson(openSlot(teacher(), slot))
+      // the next start time is compared with this one too
+      if (made.code === '0000') await loadWeek()
+      return made
+    }, '发布预约课程中')
     if (code !== '0000') return dialogs.toast('发布预约课程失败')
     const { objectId, lastOpenDate = '' } = profile() ?? {}
     if (objectId && slot.lessonDate > lastOpenDate) void updateCampUserInfo(objectId, { lastOpenDate: slot.lessonDate })
-    void loadWeek()
     dialogs.toast('发布预约课程成功')
   }
   return { week, activeDate, marks, lastWeekSchedule, state, begin, choose, publish, publishOne }

@@ -12,7 +12,7 @@ import {
 } from '@/services/camps'
 import { me } from '@/services/currentUser'
 import { registeRefresh } from '@/store'
-import { allHold, covered, succeeded, useOnce } from '@/ui'
+import { allHold, covered, dataOrSay, succeeded, useLoaded, useOnce } from '@/ui'
 
 type Tile = Row<'course'> & { _alreadySelected: boolean }
 
@@ -21,21 +21,16 @@ export function useFormalCourse() {
   const config = reactive({ age: '', musicAge: '' })
   const musicianList = shallowRef<string[]>([])
   const activeTag = ref('')
-  const courses = shallowRef<Tile[]>([])
-  const hint = ref('加载中')
-  const selected = shallowRef<Tile>()
-  /** The teachers of the course that was tapped last show also when that tap has taken it back. */
-  const tapped = shallowRef<Tile>()
-
-  async function load(memberId?: string) {
+  const { content, busy, failed, load } = useLoaded(async (memberId?: string) => {
     const camp = await getCampDetailByCampId(OFFICIAL_CAMP.objectId)
     musicianList.value = [...new Set(camp.data?.musicianTag)]
     switchTag(musicianList.value[0])
-    const found = await getAllCourseWithSelected(OFFICIAL_CAMP.objectId, memberId)
-    if (!succeeded(found, '查询课程失败')) return
-    courses.value = found.data
-    hint.value = '此训练营还没有添加课程'
-  }
+    return dataOrSay(await getAllCourseWithSelected(OFFICIAL_CAMP.objectId, memberId), '查询课程失败')
+  })
+  const courses = computed<Tile[]>(() => content.value ?? [])
+  const selected = shallowRef<Tile>()
+  /** The teachers of the course that was tapped last show also when that tap has taken it back. */
+  const tapped = shallowRef<Tile>()
 
   function switchTag(tag = '') {
     activeTag.value = tag
@@ -78,7 +73,7 @@ export function useFormalCourse() {
   }
 
   return {
-    ...{ config, musicianList, activeTag, courses, hint, selected },
+    ...{ config, musicianList, activeTag, courses, busy, failed, selected },
     shownCourses: computed(() =>
       courses.value.filter(({ musicianTag }) => !activeTag.value || musicianTag === activeTag.value),
     ),

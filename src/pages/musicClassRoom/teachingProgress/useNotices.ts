@@ -1,9 +1,8 @@
-import { shallowRef } from 'vue'
 import type { Answer } from '@/data/backend'
 import type { Row } from '@/data/rows'
 import { dialogs } from '@/phone'
 import { getNotice, getTeachingProgress, updateTeachingProgress } from '@/services/camps'
-import { covered, succeeded } from '@/ui'
+import { covered, dataOrSay, succeeded, useLoaded } from '@/ui'
 
 export type Notice = Row<'musicTaskAnswer', 'student'>
 
@@ -15,12 +14,14 @@ export const inOrder = (newestFirst: Notice[]) => [
 
 /** The notices of a camp. Who looks at them has seen them. */
 export function useNotices(campId: () => Promise<string>) {
-  const progressList = shallowRef<Notice[]>()
-
-  async function getProgress() {
+  const {
+    content: progressList,
+    failed,
+    load: getProgress,
+  } = useLoaded(async () => {
     const found = await covered(async () => getTeachingProgress(await campId()), '加载中...')
-    if (succeeded(found, '查询失败')) progressList.value = inOrder(found.data)
-  }
+    return inOrder(dataOrSay(found, '查询失败'))
+  })
   const load = () => Promise.all([getProgress(), campId().then(getNotice)])
 
   async function change({ objectId }: Notice, fields: Partial<Answer>, [wait, done, failed]: [string, string, string]) {
@@ -37,5 +38,5 @@ export function useNotices(campId: () => Promise<string>) {
         ? change(notice, { isTopping: '' }, ['取消中...', '完成', '未知错误'])
         : change(notice, { isTopping: 'top' }, ['置顶...', '完成', '未知错误'])
   }
-  return { progressList, load, editShow }
+  return { progressList, failed, load, editShow }
 }
