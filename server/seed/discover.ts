@@ -4,8 +4,14 @@ import type { Store } from '../backend/store'
 import type { Media } from './media'
 
 const VIDEO_CLASS = 'videoclass'
+const ACTIVITY = '/pages/mirkActivity/mirkActivity?taskId=task21days&courseName=二十一天唱谱训练营&qrconfig=activity21'
+const EXAMS = [
+  ['exam000001', 'Violin', '小提琴考级'],
+  ['exam000002', 'Flute', '长笛考级'],
+  ['exam000003', 'Trumpet', '小号考级'],
+] as const
 
-/** What the discover tab shows: banners, its four sections, and one video class. */
+/** What the discover tab shows: banners, its four sections, and classes of films and scores. */
 export function seedDiscover(store: Store, media: Media) {
   const banner = (name: string, action: Omit<FindBanner, 'img' | 'ipadImg'>): FindBanner => {
     const picture = `/static/find/banner_${name}.png`
@@ -14,7 +20,9 @@ export function seedDiscover(store: Store, media: Media) {
   const bannerList = [
     banner('ai2', { localUrl: '/pages/music/train/train' }),
     banner('yueli2', { localUrl: '/pages/musicTrain/musicTrain' }),
-    banner('shisheng2', { type: 'summer-concert' }),
+    banner('shisheng2', { localUrl: '/pages/musicClassRoom/musicCamp/musicCamp' }),
+    banner('concert', { type: 'summer-concert' }),
+    banner('21days', { localUrl: ACTIVITY }),
     ...Object.keys(BASIC_TRAIN).map((level) =>
       banner(`basic_${level}`, { localUrl: `/pages/mirkActivity/trainDetail/trainDetail?type=${level}` }),
     ),
@@ -55,8 +63,9 @@ export function seedDiscover(store: Store, media: Media) {
     activity_info: {
       title: '活动',
       data: [
-        { type: 'mirk_activity', url: 'summer-concert', image: '/static/find/banner_shisheng2.png' },
-        { type: 'not_allow', toastMsg: '活动即将开始', image: '/static/find/banner_cloudClass2.png' },
+        { type: 'mirk_activity', url: 'summer-concert', image: '/static/find/banner_concert.png' },
+        { type: 'web', url: media.activity, image: '/static/find/banner_21days.png' },
+        { type: 'not_allow', toastMsg: '活动即将开始', image: '/static/find/banner_yueliTeacher2.png' },
       ],
     },
     video_info: {
@@ -65,10 +74,9 @@ export function seedDiscover(store: Store, media: Media) {
     },
     kaoji_info: {
       title: '考级',
-      data: ['Violin', 'Flute', 'Trumpet'].map((instrument, i) => ({
-        ...{ type: 'web', url: media.document, image: `/static/musician/${instrument}bg.png` },
-        title1: `${['小提琴', '长笛', '小号'][i]}考级`,
-      })),
+      data: EXAMS.map(([id, instrument, title1]) => {
+        return { type: 'class', id, image: `/static/musician/${instrument}bg.png`, title1 }
+      }),
     },
   }
   store.create('version', { key: 'TOLV_FIND_DATA', value }, { objectId: 'finddata01' })
@@ -83,10 +91,27 @@ export function seedDiscover(store: Store, media: Media) {
     },
     { title: '第一首曲子', section: [{ type: 'video', title: '欢乐颂（会员）', url: media.protectedVideo }] },
   ]
-  const coverImg = '/static/musician/Violinbg.png'
   store.create(
     'findPageData',
-    { title: series.title1!, author: '林老师', memo: '写给第一次拿起乐器的你。', coverImg, data },
+    { title: series.title1!, author: '林老师', memo: '写给第一次拿起乐器的你。', coverImg: series.image, data },
     { objectId: VIDEO_CLASS },
   )
+  for (const [objectId, instrument, title] of EXAMS)
+    store.create(
+      'findPageData',
+      {
+        ...{ title, author: '林老师', memo: '先看谱，再听，最后完整地演奏一遍。' },
+        coverImg: `/static/musician/${instrument}.png`,
+        data: [
+          {
+            title: '考前练习',
+            section: [
+              { type: 'image', title: '看谱', url: [1, 2].map((page) => media.page(`${instrument}-album-${page}`)) },
+              { type: 'video', title: '听一听', url: media.video, videoMemo: ['听速度', '听强弱'] },
+            ],
+          },
+        ],
+      },
+      { objectId },
+    )
 }

@@ -2,6 +2,7 @@ import { existsSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { ROUTES } from '../../src/app/routes'
 import { openStore, type Store } from '../backend/store'
 import { TABLE_NAMES } from '../backend/tables'
 import { createUsers } from '../backend/users'
@@ -37,6 +38,16 @@ it('leaves no pointer, picture or clip without its target', () => {
   const missing = (start: string, folder: string) =>
     [...texts].filter((text) => text.startsWith(start) && !existsSync(join(folder, text.split('?')[0]!)))
   expect([...missing('/static/', 'public'), ...missing('/media/', dataDir)]).toEqual([])
+})
+
+it('leads from the discover tab only to what is there', () => {
+  const values = store.find('version').flatMap(within).filter(isFields)
+  const named = (key: string) => values.map((value) => value[key]).filter((name) => typeof name === 'string')
+  const pages = named('localUrl').map((address) => address.split('?')[0])
+  const classes = named('id')
+  expect(pages.length * classes.length).toBeGreaterThan(0)
+  expect(pages.filter((page) => !ROUTES.some(([route]) => page === `/${route}`))).toEqual([])
+  expect(classes.filter((id) => !store.get('findPageData', id))).toEqual([])
 })
 
 it('writes once, under ids of 10 characters', async () => {

@@ -1,7 +1,6 @@
-import { MUSIC_BASE_URL } from '@/data/config'
 import type { VersionRecord } from '@/data/catalogue/version'
+import { APP_STORE_URL, MUSIC_BASE_URL, WEB_STORE_URL } from '@/data/config'
 import { device, dialogs, links } from '@/phone'
-import { APP_STORE_URL, WEB_STORE_URL } from '@/data/config'
 import { answer, httpAjax } from './request'
 
 const PACKAGE = 'com.MIRK.tolvPractice'

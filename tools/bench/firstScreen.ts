@@ -19,7 +19,8 @@ export async function benchFirstScreen(chrome: Browser, origin: string) {
         const kind = request.resourceType()
         if (kind !== 'script' && kind !== 'stylesheet') return
         // the browser reports no size for the scripts of workers
-        bytes[kind] += Number(await (await request.response())!.headerValue('content-length'))
+        const size = Number(await (await request.response())!.headerValue('content-length'))
+        bytes[kind] += size
       })
     }
     times.push(
@@ -28,7 +29,11 @@ export async function benchFirstScreen(chrome: Browser, origin: string) {
         await page.locator('.phone-tabs').getByText('发现').waitFor()
       }),
     )
-    if (run === 0) await page.waitForLoadState('networkidle')
+    if (run === 0) {
+      await page.getByText('名师课').waitFor()
+      // the last scripts come after a pause that the browser takes for the end
+      await page.waitForTimeout(3000)
+    }
     await context.close()
   }
   say('first screen: script, compressed', `${Math.round(bytes.script / 1024)} KiB (budget ${BUDGET_KIB})`)

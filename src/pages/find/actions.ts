@@ -1,7 +1,7 @@
 import type { FindBanner, FindItem, FindLink } from '@/data/backend'
 import { SERVICE_ACCOUNT } from '@/data/config'
 import { dialogs, links, pages } from '@/phone'
-import { me } from '@/services/currentUser'
+import { withUserId } from '@/services/currentUser'
 
 const TABS = [
   'pages/find/find',
@@ -22,7 +22,7 @@ function say({ toastMsg, modelMsg }: FindLink) {
 const sayBroken = () => dialogs.toast('发生了些错误', { ms: 2000 })
 
 function openOutside({ openUrl = '', scene, customParam }: FindBanner) {
-  const address = `${openUrl}?userId=${me().objectId}${scene ? `&scene=${scene}` : ''}`
+  const address = `${withUserId(openUrl)}${scene ? `&scene=${scene}` : ''}`
   links.open(customParam ? `${address}&customParam=${customParam}` : address).catch(sayBroken)
 }
 

@@ -34,7 +34,7 @@ export function useFind() {
     if (!data) return
     const { laoshi_plus_info: laoshi, activity_info: activity, video_info: video, kaoji_info: kaoji } = data
     sections.value = { laoshi, activity, video, kaoji }
-    tabbar_type.value = data.show_type ?? SECTIONS.find((name) => sections.value[name])
+    tabbar_type.value = data.show_type || SECTIONS.find((name) => sections.value[name])
   }
   return { bannerList, sections, tabbar_type, tabs, refreshLocalBanner, loadBanners, loadSections }
 }
