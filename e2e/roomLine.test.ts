@@ -107,6 +107,21 @@ test('a line breaks: the other goes on, and both meet again', async ({ browser }
   }
 })
 
+test('a call that comes while the line is broken is made again', async ({ browser, baseURL }) => {
+  const context = await browser.newContext({ baseURL })
+  const visit = async (user: string) => openRoom(await context.newPage(), { method: 'show', channel: CHANNEL, user })
+  const one = await visit('called')
+  await expect(one.seats).toHaveCount(1)
+  await one.page.route('**/rooms/**', (route) => route.abort())
+  await expect(one.frame.getByText('正在重新连接')).toBeVisible()
+  const other = await visit('caller')
+  await expect(other.seats).toHaveCount(2)
+  await other.page.waitForTimeout(500)
+  await one.page.unrouteAll()
+  for (const room of [one, other]) await expect.poll(room.pictures).toBe(2)
+  await context.close()
+})
+
 interface Opened {
   tracks: MediaStreamTrack[]
   peers: RTCPeerConnection[]

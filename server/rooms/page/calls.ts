@@ -9,6 +9,8 @@ interface Link {
   /** What came before the other's description. */
   early: RTCIceCandidateInit[]
   timers: ReturnType<typeof setTimeout>[]
+  /** What the other says is taken in turn. A peer that is closed meanwhile may never answer, so each has a turn of its own. */
+  last: Promise<void>
   /** A monitor is in no list. */
   isListed: boolean
   parting?: ReturnType<typeof setTimeout>
@@ -34,22 +36,20 @@ export function callsOver({
   tracks,
   say,
   isMonitor,
-  reached,
 }: {
   tracks: Tracks
   say: (data: Signal, to: string) => void
   isMonitor: boolean
-  /** Whether a way to the others was found; a missing one is told after a while. */
-  reached: (isReached: boolean) => void
 }) {
   /** What comes from the others, by their seat. */
   const streams = shallowReactive(new Map<string, MediaStream>())
+  /** To whom no way was found for a while. */
+  const unreached = shallowReactive(new Set<string>())
   const links = new Map<string, Link>()
   let iceServers: RTCIceServer[] = []
   let toCall: string[] = []
   /** Whose call has ended. Who comes back may not know of it. */
   const parted = new Set<string>()
-  let last = Promise.resolve()
 
   function drop(id: string) {
     const link = links.get(id)
@@ -65,20 +65,22 @@ export function callsOver({
     drop(id)
     parted.delete(id)
     const peer = new RTCPeerConnection({ iceServers })
-    const timers = [setTimeout(() => reached(false), TOLD_AFTER), setTimeout(() => again(id), AGAIN_AFTER)]
-    const link: Link = { call, peer, early: [], timers, isListed: false }
+    const link: Link = { call, peer, early: [], timers: [], last: Promise.resolve(), isListed: false }
     links.set(id, link)
+    const expect = () => {
+      link.timers = [setTimeout(() => unreached.add(id), TOLD_AFTER), setTimeout(() => again(id), AGAIN_AFTER)]
+    }
+    expect()
     peer.onicecandidate = ({ candidate }) => candidate && say({ call, candidate: candidate.toJSON() }, id)
     peer.ontrack = ({ track }) => {
       const before = streams.get(id)?.getTracks() ?? []
       streams.set(id, new MediaStream([...before, track]))
     }
     peer.onconnectionstatechange = () => {
-      if (peer.connectionState === 'connected') {
-        timers.forEach(clearTimeout)
-        reached(true)
-      }
-      if (peer.connectionState === 'failed') again(id)
+      link.timers.forEach(clearTimeout)
+      if (peer.connectionState === 'connected') unreached.delete(id)
+      else if (peer.connectionState === 'failed') again(id)
+      else expect() // a browser may leave it at 'disconnected' for good
     }
     return link
   }
@@ -112,18 +114,14 @@ export function callsOver({
     await describe(id, link)
   }
 
-  async function take(from: string, { call, description, candidate }: Signal) {
-    if (!call) return again(from)
-    if (description?.type === 'offer') open(from, call)
-    const link = links.get(from)
-    if (link?.call !== call) return // of a call that has been given up
+  async function take(from: string, link: Link, { description, candidate }: Signal) {
     const { peer, early } = link
     if (candidate) {
       if (peer.remoteDescription) await peer.addIceCandidate(candidate)
       else early.push(candidate)
     }
     // what was sent again after a broken line may come twice
-    if (!description || (description.type === 'answer' && peer.signalingState !== 'have-local-offer')) return
+    if (!description || peer.remoteDescription) return
     await peer.setRemoteDescription(description)
     for (const one of early.splice(0)) await peer.addIceCandidate(one)
     if (description.type !== 'offer') return
@@ -136,11 +134,16 @@ export function callsOver({
 
   return {
     streams,
+    unreached,
     useServers(servers: RTCIceServer[]) {
       iceServers = servers
     },
     isConnected: (id: string) => links.get(id)?.peer.connectionState === 'connected',
 
+    /** What was said while the line was broken is lost: whoever isn't connected yet is called anew. */
+    renew(people: Somebody[], me: string) {
+      for (const { id } of people) if (id !== me && !this.isConnected(id)) part(id)
+    },
     /** Keeps a call with everybody in the list. */
     follow(people: Somebody[], me: string) {
       const ids = people.map(({ id }) => id)
@@ -159,7 +162,12 @@ export function callsOver({
       for (const id of toCall) if (!links.has(id)) call(id).catch(console.error)
     },
     heard(from: string, signal: Signal) {
-      last = last.then(() => take(from, signal)).catch(console.error)
+      const { call, description } = signal
+      if (!call) return again(from)
+      if (description?.type === 'offer' && links.get(from)?.call !== call) open(from, call)
+      const link = links.get(from)
+      if (link?.call !== call) return // of a call that has been given up
+      link.last = link.last.then(() => take(from, link, signal)).catch(console.error)
     },
     send(kind: Kind, track?: MediaStreamTrack) {
       for (const { peer } of links.values())

@@ -21,7 +21,6 @@ export function useRoom(task: Task) {
   const me = ref('')
   const people = shallowRef<Somebody[]>([])
   const trouble = ref<Trouble>()
-  const isUnreachable = ref(false)
   const isBroken = ref(false)
   let newest: Somebody[] = []
   let reunion: ReturnType<typeof setTimeout> | undefined
@@ -32,12 +31,7 @@ export function useRoom(task: Task) {
     calls.send(kind, track)
     line.say({ media: media() })
   })
-  const calls = callsOver({
-    tracks: own.tracks,
-    say: line.say,
-    isMonitor,
-    reached: (isReached) => (isUnreachable.value = !isReached),
-  })
+  const calls = callsOver({ tracks: own.tracks, say: line.say, isMonitor })
   const board = useBoard(line.say)
   const film = useFilm({ seat, people, own: own.tracks, streams: calls.streams })
   const media = () => ({ microphone: !!own.tracks.audio, camera: !!own.tracks.video })
@@ -61,16 +55,14 @@ export function useRoom(task: Task) {
   async function enter() {
     const isAgain = !!me.value
     isBroken.value = isAgain
+    // somebody may think about the question for the camera: until then they take no place
+    if (!isAgain && !isMonitor) await own.start()
+    if (isOver) return
     const entry = async () => ({ ...(await entryOf(task, isAgain)), media: media(), page: board.page.value })
     const entered = await line.enter(entry, isAgain ? Infinity : FIRST_TRIES)
     if (entered.code !== '0000') return end(entered.code === '0001' ? 'full' : 'unknown')
-    if (isAgain) awaitOthers()
-    else if (!isMonitor) {
-      own.fitTo(entered.people.length)
-      await own.start()
-      line.say({ media: media() })
-    }
     if (isOver) return
+    if (isAgain) awaitOthers()
     title.value = entered.title
     me.value = entered.id
     calls.useServers(entered.iceServers)
@@ -79,6 +71,7 @@ export function useRoom(task: Task) {
     line.unsent.forEach(({ data }) => board.heard(data))
     film.allow(entered.films)
     isBroken.value = false
+    if (isAgain) calls.renew(entered.people, me.value)
     meet(entered.people)
     line.listen()
   }
@@ -131,7 +124,7 @@ export function useRoom(task: Task) {
   const hint = computed(() => {
     if (!me.value) return '正在进入琴房…'
     if (isBroken.value) return '连接已断开，正在重新连接…'
-    return isUnreachable.value && people.value.length > 1 ? '暂时连接不上对方，请检查网络。' : ''
+    return people.value.some(({ id }) => calls.unreached.has(id)) ? '暂时连接不上对方，请检查网络。' : ''
   })
   return {
     ...{ title, me, people, trouble, hint, isMonitor, own, board, leave },

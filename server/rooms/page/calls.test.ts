@@ -1,0 +1,87 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { Somebody } from '../messages'
+import { callsOver } from './calls'
+
+/** A connection that a test moves by hand. */
+class FakePeer {
+  static all: FakePeer[] = []
+  connectionState = 'new'
+  signalingState = 'stable'
+  localDescription = { type: 'offer', sdp: '' }
+  remoteDescription: unknown = null
+  onconnectionstatechange = () => {}
+  constructor() {
+    FakePeer.all.push(this)
+  }
+  addTransceiver = () => ({ sender: { replaceTrack: async () => {} } })
+  getTransceivers = () => []
+  setLocalDescription = async () => {}
+  async setRemoteDescription(description: { sdp: string }) {
+    if (description.sdp === 'closed meanwhile') await new Promise(() => {})
+    this.remoteDescription = description
+    this.localDescription = { type: 'answer', sdp: '' }
+  }
+  close() {
+    this.signalingState = 'closed'
+  }
+  become(state: string) {
+    this.connectionState = state
+    this.onconnectionstatechange()
+  }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('RTCPeerConnection', FakePeer)
+  FakePeer.all = []
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+const people = (...ids: string[]) => ids.map((id) => ({ id }) as Somebody)
+const offer = (call: string, sdp = '') => ({ call, description: { type: 'offer' as const, sdp } })
+
+function inRoom(...ids: string[]) {
+  const said: string[] = []
+  const say = (data: { description?: { type: string } }, to: string) =>
+    void said.push(`${data.description?.type ?? 'asks'} ${to}`)
+  const calls = callsOver({ tracks: {}, say, isMonitor: false })
+  calls.follow(people(...ids), 'me')
+  return { calls, said }
+}
+
+it('answers everybody, also when a connection was closed in the middle of its call, and each call once', async () => {
+  const { calls, said } = inRoom('me', 'a', 'b')
+  calls.heard('a', offer('1', 'closed meanwhile'))
+  for (let i = 0; i < 2; i++) calls.heard('b', offer('2'))
+  await vi.advanceTimersByTimeAsync(0)
+  expect(said).toEqual(['answer b'])
+})
+
+it.each(['disconnected', 'connecting'])('calls anew who stays %s', async (state) => {
+  const { calls, said } = inRoom('a', 'me')
+  await vi.advanceTimersByTimeAsync(0)
+  FakePeer.all[0]!.become('connected')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(said).toEqual(['offer a'])
+  FakePeer.all[0]!.become(state)
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect([...calls.unreached]).toEqual(['a'])
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(said).toEqual(['offer a', 'offer a'])
+  FakePeer.all[1]!.become('connected')
+  expect(calls.unreached.size).toBe(0)
+})
+
+it('after a broken line calls those who were on the way, and asks the others to call', async () => {
+  const { calls, said } = inRoom('a', 'b', 'me', 'c')
+  await vi.advanceTimersByTimeAsync(0)
+  FakePeer.all[0]!.become('connected')
+  const all = people('a', 'b', 'me', 'c')
+  calls.renew(all, 'me')
+  calls.follow(all, 'me')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(said).toEqual(['offer a', 'offer b', 'asks c', 'offer b'])
+})
