@@ -23,3 +23,6 @@ export const me = (): UserInfo & { isTeacher: boolean } => {
   const { userInfo } = useAppStore()
   return { ...userInfo, isTeacher: userInfo.role === '1' }
 }
+
+/** The address of a web page that asks who has come. */
+export const withUserId = (url: string) => `${url}${url.includes('?') ? '&' : '?'}userId=${me().objectId}`
