@@ -46,6 +46,18 @@ test('a pupil reads a lesson: pictures and texts go together, its links lead to 
   await expect(read).toContainText('都是三度')
 })
 
+test('in the phone, too, the way back from an exercise leads to the slide that told of it', async ({ page }) => {
+  await page.goto('/?user=13800000001#/pages/musicTrain/musicTrain')
+  const theory = page.frameLocator('iframe')
+  await theory.getByRole('tab', { name: '乐理基础' }).click()
+  await theory.getByRole('button', { name: /^音程转位/ }).click()
+  await theory.getByRole('link', { name: '去练耳朵' }).click()
+  await expect(theory.getByRole('button', { name: /^纯四度/ }).first()).toBeVisible()
+  await page.evaluate(() => window.bench!.back())
+  await expect(theory.locator('footer')).toContainText('4/6')
+  await expect(theory.locator('article[aria-current=true]')).toContainText('去练耳朵')
+})
+
 test('no word of a picture lies on another or beyond its edge', async ({ page }) => {
   for (const [c, { dList }] of lessonCatalogue.entries())
     for (const [l, { title }] of dList.entries()) {

@@ -105,14 +105,29 @@ test('what stands on the stave is still there after the way back', async ({ page
   expect(answer.content).toMatchObject([{ sharp: 'b' }])
 })
 
+test('a solution leads to its lesson and back; a term to where the lesson comes to terms', async ({ page }) => {
+  await page.goto(APP)
+  await page.getByRole('button', { name: /^术语/ }).first().click()
+  await press(page, '查看答案')
+  await page.getByRole('link', { name: '初级术语' }).click()
+  await expect(page.getByText('6/12')).toBeVisible()
+  await press(page, '返回')
+  await expect(page.getByRole('status')).toHaveText('你答错了')
+})
+
 test('a paper handed in without a line is scored, and the pupil hears that it was not sent', async ({ page }) => {
   await newPupil(page)
-  await page.goto(`${APP}#/train/apaperList?type=intervaIdentify`)
-  await press(page, '下一题')
-  // another topic begins anew
-  await page.goto('about:blank')
-  await page.goto(`${APP}#/train/apaperList?type=pitchIdentify`)
-  await expect(page.locator('.paper-line')).toContainText('音符辨认1/15')
+  // another topic or level begins anew
+  for (const [query, line] of [
+    ['type=mockexams&level=0', '初级模拟题1/48'],
+    ['type=mockexams&level=1', '中级模拟题1/47'],
+    ['type=pitchIdentify', '音符辨认1/15'],
+  ]) {
+    await page.goto('about:blank')
+    await page.goto(`${APP}#/train/apaperList?${query}`)
+    await expect(page.locator('.paper-line')).toContainText(line!)
+    await press(page, '下一题')
+  }
   await page.route('**/yueliRecord*', (route) => route.abort())
   await press(page, '交卷')
   await expect(page.getByRole('button', { name: /^第/ })).toHaveCount(15)

@@ -14,4 +14,6 @@ if (!view.inPhone && Math.min(innerWidth, innerHeight) > 512) document.documentE
 
 // staves are measured by their signs
 await document.fonts.load('30pt Leland', '\uE050').catch(console.error)
-createApp(TheoryApp).use(router).mount('#app')
+const app = createApp(TheoryApp)
+app.config.errorHandler = (error, _component, where) => console.error('抛出全局异常 errorHandler', where, error)
+app.use(router).mount('#app')

@@ -13,7 +13,6 @@ export async function drawAnswer(canvas: HTMLCanvasElement, answer: Answer, widt
   if (!layout) throw new Error(`no poster for ${answer.qrconfig}`)
   const ground = await media.pictureInfo(layout.bgUrl)
   const height = (width / ground.width) * ground.height
-  Object.assign(canvas.style, { width: `${width}px`, height: `${height}px` })
   await drawPoster(canvas, { width, height }, [
     { picture: ground.path, left: 0, top: 0, width, height },
     ...piecesOf(answer, layout, width, height),

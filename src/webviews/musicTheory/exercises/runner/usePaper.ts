@@ -2,7 +2,7 @@ import { computed, ref, type Ref } from 'vue'
 import { onBeforeRouteLeave, useRoute, useRouter } from 'vue-router'
 import { dialogs } from '@/phone'
 import { hasWayBack } from '../../router'
-import type { PaperQuery, Query } from '../../shared/records'
+import type { PaperQuery, Query, Questioninfo } from '../../shared/records'
 import { newPaper } from '../../shared/startPaper'
 import { tran } from '../../shared/store'
 
@@ -14,6 +14,9 @@ function isWanted({ type, level = '0' }: Query) {
   const isSame = papertype === 'exam' ? type === 'mockexams' && level === own : type === questionList[0]!.type
   return isSame && tran.questionState === 1
 }
+
+/** The question whose solution led on to a lesson: back from there, it shows again. */
+let explained: Questioninfo | undefined
 
 /** The paper in work: where the pupil is, and the ways on. Each of them takes the answer along. */
 export function usePaper(area: Readonly<Ref<{ upLoadAn(): void } | null>>) {
@@ -34,6 +37,7 @@ export function usePaper(area: Readonly<Ref<{ upLoadAn(): void } | null>>) {
     if (tran.questionIndex > questionList.length) tran.setQuestionIndex(questionList.length)
     document.title = title1
     isOpen.value = true
+    isSolved.value = !!explained && question.value === explained
   }
   void open()
 
@@ -58,9 +62,10 @@ export function usePaper(area: Readonly<Ref<{ upLoadAn(): void } | null>>) {
     isSolved.value = true
   }
   const showscantron = () => router.push({ name: 'paperScantron', query })
-  // to the answer sheet, or back
-  onBeforeRouteLeave(() => {
+  // to the answer sheet, to a lesson, or back
+  onBeforeRouteLeave(({ name }) => {
     if (paper.value) offerAnswer()
+    explained = isSolved.value && name === 'leessContainer' ? question.value : undefined
   })
 
   const isReview = 'r1' in query

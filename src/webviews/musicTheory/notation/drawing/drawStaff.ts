@@ -229,7 +229,8 @@ function place(
   const rooms = items.map((item) => room?.(item) ?? step)
   // a long row moves together
   const part = room && !isBare ? Math.min(1, space / rooms.reduce((sum, one) => sum + one, 0)) : 1
-  const column = scale === 1 ? width / 2 - 40 : width / 3 - 50
+  // in the middle, behind the clef
+  const column = width / 2 - (scale === 1 ? 40 : 50)
   // an accidental ahead of the first note would touch the clef
   let x = layout === 'column' ? column : places[0]!.getMetrics().modLeftPx
   places.forEach((place, i) => {

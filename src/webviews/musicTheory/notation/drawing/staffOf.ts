@@ -16,5 +16,5 @@ export const staffOf = (type: TypeCode, { Clef, TimeSignature, keySignature, ton
   items: toneList,
   layout: LAYOUTS[type] ?? 'sequence',
   // eight notes need the room
-  scale: type === 'scaleIdentify' ? 1 : 1.5,
+  ...(type === 'scaleIdentify' && { scale: 1, height: 130 }),
 })

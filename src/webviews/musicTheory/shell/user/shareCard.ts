@@ -39,6 +39,7 @@ export async function pageInit(card: Card) {
       method: 'POST',
       data: { url: location.href },
       send: 'form',
+      timeout: 20_000,
     })
     if (mine !== turn) return
     const { timestamp, noncestr: nonceStr, signature } = data as Record<string, string>
