@@ -1,5 +1,5 @@
 import { CLICK_PITCHES } from '../sounds/requests'
-import type { Sound } from './hearing'
+import type { Sound } from './sound'
 import { PITCHED } from './pitch'
 
 /** Frames in which a click is heard with its pitch. */

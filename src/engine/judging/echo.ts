@@ -1,4 +1,4 @@
-import type { Point, Sound } from './hearing'
+import type { Point, Sound } from './sound'
 import { middleOf, PITCHED, samePitchClass } from './pitch'
 
 // volumes in dB

@@ -1,5 +1,5 @@
 import { CLICK_LENGTH, CLICK_PITCHES } from '../sounds/requests'
-import type { Point } from './hearing'
+import type { Point } from './sound'
 import { middleOf, nearPitchClass, samePitchClass } from './pitch'
 import type { NoteEvent } from './takes'
 

@@ -2,7 +2,7 @@ import { device, storage } from '@/phone'
 import type { DetectFrame } from '../listening/frame'
 import { RECORDED_BEATS } from '../playback/countIn'
 import { ClickSearch, countedIn } from './clicks'
-import { soundIn } from './hearing'
+import { soundIn } from './sound'
 
 /**
  * Where a take begins. Its frames start half a beat before the first of the three clicks that are counted; what only the

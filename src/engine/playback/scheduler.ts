@@ -1,5 +1,5 @@
-import { type LinkedScore, type Step, type StepNote, TICKS_PER_WHOLE_NOTE } from '../score/model'
-import { type TempoMap, tempoFrom, toEven, toTick } from '../score/tempo'
+import { type LinkedScore, type Step, type StepNote, type TempoMap, TICKS_PER_WHOLE_NOTE } from '../score/model'
+import { tempoFrom, toEven, toTick } from '../score/tempo'
 import { isChosen } from '../score/voices'
 import { type Beat, beatsOf } from './metronome'
 import { type Passage, type Plan, planPassage } from './plan'

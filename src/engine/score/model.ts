@@ -1,5 +1,4 @@
 import type { LineInfo, MeasureInfo, NoteInfo, ScoreInfo } from '@/data/score'
-import type { TempoMap } from './tempo'
 
 export const TICKS_PER_WHOLE_NOTE = 1024
 
@@ -16,6 +15,12 @@ export interface LinkedScore extends Omit<ScoreInfo, 'lineInfo' | 'measureInfo' 
   tempo: TempoMap
   scorePara: ScoreInfo['scorePara'] | null
 }
+
+/**
+ * Where the tempo changes. `even` counts the ticks that would have gone by at the tempo that is set, so that even ticks
+ * times the length of a tick are seconds, whatever happens on the way.
+ */
+export type TempoMap = { tick: number; even: number; pace: number }[]
 
 export interface Line extends Pick<LineInfo, 'lineNo' | 'y' | 'height'> {
   startMeasure?: PlayMeasure

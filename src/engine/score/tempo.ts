@@ -1,10 +1,4 @@
-import type { Step, WrittenNote } from './model'
-
-/**
- * Where the tempo changes. `even` counts the ticks that would have gone by at the tempo that is set, so that even ticks
- * times the length of a tick are seconds, whatever happens on the way.
- */
-export type TempoMap = { tick: number; even: number; pace: number }[]
+import type { Step, TempoMap, WrittenNote } from './model'
 
 /** A piece that starts at a step is counted in at the tempo of that step: the first stretch reaches back without end. */
 export function tempoFrom(steps: Step[], from = 0): TempoMap {
