@@ -76,20 +76,22 @@ test('a view knows what the notch covers of its sides, however the phone is held
   await expect.poll(covered, 'the phone is').toEqual([0, 47, 0, 47])
 })
 
-test('pages are kept upright on a phone, not on a tablet', async ({ page }) => {
-  const width = () =>
-    page
-      .locator('.phone-page')
-      .first()
-      .evaluate(({ clientWidth }) => clientWidth)
-  for (const [device, size, shown] of [
-    ['iphone', { width: 844, height: 390 }, 390],
-    ['ipad', { width: 1180, height: 820 }, 1180],
+test('pages are kept upright on a phone, not on a tablet, with letters as large as ever', async ({ page }) => {
+  for (const [device, size, width, letters] of [
+    ['iphone', { width: 844, height: 390 }, 390, 15.6],
+    ['ipad', { width: 1180, height: 820 }, 1180, 18],
   ] as const) {
     await page.setViewportSize(size)
     await start(page, '', `?device=${device}`)
-    await page.evaluate(() => phone.device.lockOrientation('portrait-primary'))
-    expect(await width()).toBe(shown)
+    await page.evaluate(() => {
+      phone.device.lockOrientation('portrait-primary')
+      return phone.pages.switchTab('pages/my/my')
+    })
+    const tabs = page.locator('.phone-tabs').filter({ visible: true })
+    await expect(tabs).toBeVisible()
+    const shown = await tabs.evaluate((bar) => [bar.clientWidth, parseFloat(getComputedStyle(document.body).fontSize)])
+    expect(shown[0]).toBe(width)
+    expect(shown[1]).toBeCloseTo(letters, 0)
   }
 })
 

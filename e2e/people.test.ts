@@ -15,12 +15,12 @@ async function sendInvitation(app: App) {
   return address
 }
 
-/** Somebody whom the messenger doesn't know opens the card on a phone of their own. */
+/** Somebody whose identity leads to no profile opens the card on a phone of their own. */
 async function acceptInvitation(app: App, address: string, { phone }: Person) {
   const page = await app.page.context().browser()!.newPage()
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
   await page.goto(address)
-  await press('新朋友')
+  await press('没有通用编号的朋友')
   await page.getByLabel('手机号').fill(phone)
   await press('下一步')
   await page.getByLabel('验证码').fill(process.env.DEV_SMS_CODE ?? '123456')

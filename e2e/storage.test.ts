@@ -77,15 +77,17 @@ test('a full phone says that a key will not last, and keeps it once there is roo
   expect(await albumId(page)).toBe('album-1')
 })
 
-test('a phone that cannot be opened says why', async ({ page }) => {
-  await page.addInitScript(() => {
-    indexedDB.open = () => {
-      throw new Error('full disk')
-    }
+const OBSTACLES: [string, () => void][] = [
+  ['手机的存储空间可能已满', () => delete (IDBFactory.prototype as Partial<IDBFactory>).open],
+  ['请用普通窗口打开', () => (StorageManager.prototype.getDirectory = () => Promise.reject(new Error('private')))],
+  ['这个浏览器的版本较旧', () => delete (StorageManager.prototype as Partial<StorageManager>).getDirectory],
+]
+for (const [reason, obstruct] of OBSTACLES)
+  test(`a phone that cannot be opened says why: ${reason}`, async ({ page }) => {
+    await page.addInitScript(obstruct)
+    await page.goto('/')
+    await expect(page.getByText(reason)).toBeVisible()
   })
-  await page.goto('/')
-  await expect(page.getByText('手机的存储空间可能已满')).toBeVisible()
-})
 
 test('every named phone has its own keys', async ({ context, page }) => {
   const write = (page: Page, id: string) =>

@@ -24,12 +24,17 @@ import { scopeOf, viewOf, webviewsFor } from './webviews/webviews'
 
 export { startPages } from './pages/pages'
 
-async function showFailure() {
+async function whyNot() {
+  if (!('getDirectory' in navigator.storage)) return 'old'
   // in a private window of Safari the files can't be reached at all
-  const reason = await navigator.storage.getDirectory().then(
+  return navigator.storage.getDirectory().then(
     () => 'full',
     () => 'private',
   )
+}
+
+async function showFailure() {
+  const reason = await whyNot()
   const { default: CannotOpen } = await import('./CannotOpen.vue')
   createApp(CannotOpen, { reason }).mount('#app')
 }

@@ -3,14 +3,15 @@ import type { Plugin } from 'postcss'
 const round = (n: number) => String(+n.toFixed(6))
 
 /**
- * rpx → vw in every style sheet. In Vant's own sheets also px → the app's unit (Vant draws for a window of 375 px), so
- * that its widgets grow with the window and take the tablet's unit like everything else.
+ * rpx → vmin in every style sheet: a phone lying down shows more, not larger. In Vant's own sheets also px → the app's
+ * unit (Vant draws for a window of 375 px), so that its widgets grow with the window and take the tablet's unit like
+ * everything else.
  */
 export const rpx = (): Plugin => ({
   postcssPlugin: 'rpx',
   Declaration(d) {
     if (d.value.includes('rpx')) {
-      d.value = d.value.replace(/(-?\d*\.?\d+)rpx\b/g, (_, n) => round(n / 7.5) + 'vw')
+      d.value = d.value.replace(/(-?\d*\.?\d+)rpx\b/g, (_, n) => round(n / 7.5) + 'vmin')
     } else if (!d.value.includes('url(') && /[\\/]vant[\\/]/.test(d.source?.input.file ?? '')) {
       const hairlineOrPill = (n: number) => Math.abs(n) <= 1 || Math.abs(n) >= 999
       d.value = d.value.replace(/(-?\d*\.?\d+)px\b/g, (px, n) =>

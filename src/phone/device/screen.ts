@@ -76,7 +76,7 @@ function turn() {
 function arrange() {
   const degrees = turn()
   const element = screenElement()
-  element.classList.toggle('turned', degrees !== 0)
+  element.classList.toggle('lying', degrees > 0)
   Object.assign(
     element.style,
     degrees
