@@ -57,6 +57,22 @@ for (const [width, height] of [
       await expect(page.getByText('正确', { exact: true })).toBeVisible()
     })
 
+    test('a touch on a note of a dictation goes on behind it', async ({ page }) => {
+      const question = staff([note('F', '4'), note('F', '4')])
+      await ask(
+        page,
+        newQuestion('dictatetempo', 1, { title1: '', tag1: '', question, questionAnswer: { content: ['4', '4'] } }),
+      )
+      for (const name of ['四分音符', '二分音符', '四分音符']) await press(page, name)
+      const [, half] = await headsOf(page, '#listenBoo')
+      for (const side of [-3, 3]) {
+        await page.touchscreen.tap(half!.x + side, half!.y + side)
+        await press(page, '删除')
+        await press(page, side < 0 ? '二分音符' : '查看答案')
+      }
+      await expect(page.getByText('正确', { exact: true })).toBeVisible()
+    })
+
     test('a bar line comes where the melody is touched, and goes again', async ({ page }) => {
       await ask(
         page,

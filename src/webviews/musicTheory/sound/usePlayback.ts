@@ -57,18 +57,19 @@ export function usePlayback() {
 
   /**
    * All in seconds: the length of a whole note, how often the bar moves, and the beat of a list that begins with four
-   * clicks. The bar waits for their end.
+   * clicks. The bar waits for their end. Resolves to false when something else came before the first sound.
    */
   async function play(notes: ToneNote[], { whole, step, beat }: { whole: number; step: number; beat?: number }) {
     reset()
     const mine = turn
     await audioPlayer.ready()
-    if (mine !== turn) return
+    if (mine !== turn) return false
     const { times, total } = timesOf(notes, whole)
     const start = audioPlayer.getCurrentTime()
     for (const { note, at, seconds } of times) audioPlayer.play(start + at, note, seconds)
     if (beat) countDown(beat, () => moveBar(total - COUNT_IN * beat, step))
     else if (total) moveBar(total, step)
+    return true
   }
 
   watch(() => tran.questionIndex, reset)
