@@ -172,6 +172,7 @@ test('the demos of the piece on the score page', async ({ page }) => {
   await expect(page.locator('.van-image-preview img')).toHaveCount(1)
   await page.goBack()
   await press(page, '返回')
+  await expect(page.locator('[data-route="pages/music/previewImages/previewImages"]')).toHaveCount(0)
 
   await open(page, 'audioBackPlay/audioBackPlay')
   await expect(heading(page)).toHaveText(NAME)
