@@ -5,7 +5,7 @@ import type { Around } from '../around'
 import type { Row, Store } from '../backend/store'
 import { originOf } from '../files/origin'
 import { html } from '../pages/html'
-import { page } from '../pages/page'
+import { page, send } from '../pages/page'
 import { PEOPLE } from '../seed/people'
 import type { Settings } from '../settings'
 
@@ -70,7 +70,7 @@ export async function webLoginRoutes(server: FastifyInstance, { settings }: Arou
         </form>
       `,
     )
-    return reply.type('text/html; charset=utf-8').send(page('你是谁？', html`${people}`))
+    return send(reply, page('你是谁？', html`${people}`))
   })
 
   // a form's fields, also for the pages of other folders

@@ -1,3 +1,4 @@
+import type { FastifyReply } from 'fastify'
 import { APP_NAME } from '../../src/data/config'
 import { html, Html } from './html'
 
@@ -46,3 +47,5 @@ export const page = (title: string, content: Html): string => {
     </html>`
   return text
 }
+
+export const send = (reply: FastifyReply, text: string) => reply.type('text/html; charset=utf-8').send(text)

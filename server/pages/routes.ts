@@ -5,7 +5,7 @@ import type { Store } from '../backend/store'
 import type { Settings } from '../settings'
 import { AGREEMENT, type Document, PRIVACY } from './documents'
 import { html } from './html'
-import { page } from './page'
+import { page, send } from './page'
 
 /** Pages of the makers' web host. */
 export async function pageRoutes(server: FastifyInstance, _options: { store: Store; settings: Settings }) {
@@ -15,7 +15,7 @@ export async function pageRoutes(server: FastifyInstance, _options: { store: Sto
     '/download': downloadPage(),
   }
   for (const [path, text] of Object.entries(pages)) {
-    server.get(path, async (_request, reply) => reply.type('text/html; charset=utf-8').send(text))
+    server.get(path, async (_request, reply) => send(reply, text))
   }
   server.get('/appResource/tolv/brassBasicTrain1.json', async () => BASIC_TRAIN)
 }

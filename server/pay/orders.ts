@@ -1,13 +1,12 @@
 import { randomBytes } from 'node:crypto'
-import type { Order, Pointer } from '../../src/data/backend'
+import type { Order } from '../../src/data/backend'
 import { formatDate } from '../../src/data/dates'
 import { packagesOf, priceOf } from '../../src/data/lessonPackages'
 import type { Row, Store } from '../backend/store'
 import { isFields } from '../backend/values'
+import { pointer } from '../seed/ids'
 
 const isOpen = ({ status }: Row<'musicClassOrder'>) => status === 'require-pay' || status === 'canceled'
-const pointer = <T extends Pointer['className']>(className: T, objectId: string) =>
-  ({ __type: 'Pointer', className, objectId }) as Pointer<T>
 
 /** The package that an order names, when the course of its selection offers it. */
 function packageOf(store: Store, selectionId: string, { unitCost, value }: Partial<Order['payDetail']>) {

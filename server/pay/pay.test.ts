@@ -2,8 +2,8 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
-import type { Pointer, TableName } from '../../src/data/backend'
 import { openStore, type Store } from '../backend/store'
+import { pointer as to } from '../seed/ids'
 import { ordersOver } from './orders'
 
 const dataDir = mkdtempSync(join(tmpdir(), 'pay-'))
@@ -18,11 +18,6 @@ afterAll(() => {
   rmSync(dataDir, { recursive: true })
 })
 
-const to = <T extends TableName>(className: T, objectId: string): Pointer<T> => ({
-  __type: 'Pointer',
-  className,
-  objectId,
-})
 let selection: string
 beforeEach(() => {
   const course = store.create('course', {

@@ -4,19 +4,20 @@ const HOUR = 3_600_000
 
 /** Lets somebody into one channel, for an hour. */
 export function tokensWith(secret: string) {
-  const sign = (channel: string, uid: string, until: string) =>
+  const sign = (channel: string, name: string, until: string) =>
     createHmac('sha256', secret)
-      .update(JSON.stringify([channel, uid, until]))
+      .update(JSON.stringify([channel, name, until]))
       .digest('hex')
 
   return {
     make(channel: string, uid: string, now = Date.now()): string {
       const until = String(now + HOUR)
-      return [encodeURIComponent(uid), until, sign(channel, uid, until)].join('.')
+      const name = encodeURIComponent(uid)
+      return [name, until, sign(channel, name, until)].join('.')
     },
     opens(channel: string, token: string, now = Date.now()): boolean {
-      const [uid = '', until = '', signature = ''] = token.split('.')
-      const wanted = Buffer.from(sign(channel, decodeURIComponent(uid), until))
+      const [name = '', until = '', signature = ''] = token.split('.')
+      const wanted = Buffer.from(sign(channel, name, until))
       const given = Buffer.from(signature)
       return wanted.length === given.length && timingSafeEqual(wanted, given) && now < Number(until)
     },

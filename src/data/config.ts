@@ -32,8 +32,6 @@ export const AGREEMENT_URL: string = set.VITE_AGREEMENT_URL ?? `${ORIGIN}/agreem
 export const PRIVACY_URL: string = set.VITE_PRIVACY_URL ?? `${ORIGIN}/privacy`
 export const DOWNLOAD_URL: string = set.VITE_DOWNLOAD_URL ?? `${ORIGIN}/download`
 
-/** Who runs the app, as its terms name them. */
-export const COMPANY_NAME: string = set.VITE_COMPANY_NAME ?? 'Vexa'
 /** Who runs the app. */
 export const COMPANY: string = set.VITE_COMPANY ?? 'Vexa'
 /** What people are sent who are to try the app. */

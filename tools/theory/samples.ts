@@ -1,3 +1,4 @@
+import type { MockExam } from '../../src/webviews/musicTheory/exercises/bank/createMockExams'
 import { questionsOf } from '../../src/webviews/musicTheory/exercises/bank/questionsOf'
 import { melodyOf } from '../../src/webviews/musicTheory/exercises/bank/tables/melodies'
 import type { StaffPicture } from '../../src/webviews/musicTheory/notation/drawing/drawStaff'
@@ -8,11 +9,7 @@ import type { Questioninfo, Staff } from '../../src/webviews/musicTheory/shared/
 import mockExams from '../../src/webviews/musicTheory/static/mockExams.json'
 import { add, picture, staff, type Picture } from './sheet'
 
-interface Part {
-  type: TypeCode
-  num: number
-  score: number
-}
+type Part = MockExam['questionList'][number]
 const part = (type: TypeCode, num: number, score: number): Part => ({ type, num, score })
 
 /** The app has no exam of the highest level yet; its paper shows what it will ask. */

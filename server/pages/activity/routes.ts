@@ -1,9 +1,9 @@
-import type { FastifyInstance, FastifyReply } from 'fastify'
+import type { FastifyInstance } from 'fastify'
 import { APP_NAME } from '../../../src/data/config'
 import { parseJSONStr } from '../../../src/data/values'
 import type { Around } from '../../around'
 import { html, type Html } from '../html'
-import { page } from '../page'
+import { page, send } from '../page'
 import { checkInPage } from './checkIn'
 import { openSignUp, type Asked } from './signUp'
 
@@ -49,8 +49,6 @@ export async function activityRoutes(server: FastifyInstance, { store }: Around)
     },
   })
 }
-
-const send = (reply: FastifyReply, text: string) => reply.type('text/html; charset=utf-8').send(text)
 
 const NO_ACTIVITY = page('没有找到这个活动', html`<p>它可能已经结束了。</p>`)
 const NO_SIGN_UP = page('报名链接已失效', html`<p>请在${APP_NAME}登录后，从发现页重新打开。</p>`)

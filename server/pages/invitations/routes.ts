@@ -1,11 +1,11 @@
-import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
+import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { APP_NAME } from '../../../src/data/config'
 import type { Around } from '../../around'
 import { Refusal } from '../../backend/refusal'
 import { createUsers } from '../../backend/users'
 import { visitorOf } from '../../messenger/webLogin'
 import { html, type Html } from '../html'
-import { page } from '../page'
+import { page, send } from '../page'
 import { acceptGift, bandInvitation, relationInvitation, type Invitation } from './accept'
 
 type Given = { id?: string; para?: string; formUserId?: string }
@@ -77,8 +77,6 @@ export async function invitationRoutes(server: FastifyInstance, { store, setting
     },
   })
 }
-
-const send = (reply: FastifyReply, text: string) => reply.type('text/html; charset=utf-8').send(text)
 
 const NO_PHONE = '请输入11位手机号。'
 const GIFT = '留下手机号，免费体验一节线上陪练课。'

@@ -2,11 +2,14 @@ import { dialogs } from '@/phone'
 import { deleteAppointLessonByLessonId } from '@/services/camps'
 import type { Slot } from './useWeekDays'
 
+const title = '取消预约'
+export const sayBooked = () =>
+  dialogs.modal({ title, content: '此门课程有学生已经预约，请通知学生取消预约课程后重试。' })
+
 /** Takes back a slot that nobody has booked; answers whether it is gone. */
 export async function cancelSlot({ objectId }: Slot, isBooked: boolean, question: string) {
-  const title = '取消预约'
   const refuse = async () => {
-    await dialogs.modal({ title, content: '此门课程有学生已经预约，请通知学生取消预约课程后重试。' })
+    await sayBooked()
     return false
   }
   if (isBooked) return refuse()

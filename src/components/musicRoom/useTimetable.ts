@@ -5,6 +5,7 @@ import { errorJSON } from '@/data/values'
 import { dialogs } from '@/phone'
 import { cancelLessonForStudentByLesson, deleteAppointLessonByLessonId } from '@/services/camps'
 import { covered, dataOrSay, useLoaded } from '@/ui'
+import { sayBooked } from './cancelSlot'
 
 export type Booked = Row<'appointmentLesson', 'course'>
 
@@ -18,7 +19,7 @@ export function useTimetable(ask: () => Promise<ServiceResult<Booked[]>>) {
     if ((await dialogs.modal({ title: '取消约课', content })) !== 'confirm') return
     try {
       const { code } = await covered(run, '取消预约')
-      if (code === '0004') return sayBooked()
+      if (code === '0004') return void sayBooked()
       if (code !== '0000') return
       lessons.value = lessons.value?.filter(({ objectId }) => objectId !== lesson.objectId)
       dialogs.toast('取消预约课程成功', { ms: 2000 })
@@ -27,16 +28,11 @@ export function useTimetable(ask: () => Promise<ServiceResult<Booked[]>>) {
       dialogs.toast('处理失败', { ms: 2000 })
     }
   }
-  const sayBooked = () =>
-    void dialogs.modal({
-      title: '取消预约',
-      content: '此门课程有学生已经预约，请通知学生取消预约课程后重试。',
-    })
 
   /** Teachers and managers take back only what nobody has booked. */
   const cancelForAll = (lesson: Booked) =>
     lesson.studentInfoList?.length
-      ? sayBooked()
+      ? void sayBooked()
       : takeBack(lesson, () => deleteAppointLessonByLessonId(lesson.objectId))
 
   function cancelForMe(lesson: Booked) {

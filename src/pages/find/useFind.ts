@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import type { FindBanner, FindGroup, FindItem, FindSection } from '@/data/backend'
 import { getFindBanners, getFindData, OWN_BANNERS } from '@/services/discover'
 
-export const SECTIONS = ['laoshi', 'activity', 'video', 'kaoji'] as const
+const SECTIONS = ['laoshi', 'activity', 'video', 'kaoji'] as const
 export type SectionName = (typeof SECTIONS)[number]
 type Sections = {
   laoshi?: FindSection<FindGroup>

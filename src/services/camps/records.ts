@@ -17,7 +17,7 @@ import {
   type Where,
 } from '../request'
 import { courseNamed } from './lessons'
-import { type AppType, PAGE, pageDetailOf, toCamp, toLesson, toMember, toUser } from './terms'
+import { type AppType, PAGE, pageDetailOf, pageOfDay, toCamp, toLesson, toMember, toUser } from './terms'
 
 const PEOPLE = ['student', 'teacher', 'lesson', 'teacherMember', 'studentMember'] as const
 export type HeldLesson = NonNullable<Awaited<ReturnType<typeof getCampLessonRecord>>['data']>[number]
@@ -58,9 +58,9 @@ export async function getCampLessonRecord(
 const midnight = (day: string) => backendDate(new Date(`${day.replaceAll('-', '/')} 00:00:00`))
 
 /** The held lessons of a day in all camps, page by page. */
-export async function getAllLessonRecord(page: number, day: string, name: string, appType: AppType = '') {
-  const found = await answer('0001', '0002', async () => {
-    const { results, count } = await findAndCount('lessonRecord', {
+export const getAllLessonRecord = (page: number, day: string, name: string, appType: AppType = '') =>
+  pageOfDay(page, (range) =>
+    findAndCount('lessonRecord', {
       where: {
         $or: [
           { startDate: { $gte: midnight(day), $lt: midnight(getNextDay(day)) } },
@@ -72,14 +72,9 @@ export async function getAllLessonRecord(page: number, day: string, name: string
       },
       include: [...PEOPLE, 'course.camp'],
       order: '-startDate',
-      limit: PAGE,
-      skip: PAGE * (page - 1),
-    })
-    return results && { results, count }
-  })
-  if (found.code !== '0000') return found.code === '0001' ? { ...found, info: '没有找到课表' } : found
-  return { ...found, data: found.data.results, pageDetail: pageDetailOf(page, found.data.count) }
-}
+      ...range,
+    }),
+  )
 
 export const getClassRecord = (id: string) => answer('0001', '0001', () => get('lessonRecord', id, ['course.camp']))
 

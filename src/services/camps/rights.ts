@@ -2,7 +2,8 @@ import { OFFICIAL_CAMP } from '@/data/camps'
 import type { HandedRow } from '@/data/rows'
 import { useTaskStore } from '@/store'
 import { me } from '../currentUser'
-import { find, get, live, pointer } from '../request'
+import { find, get, live } from '../request'
+import { toCamp, toUser } from './terms'
 
 export type CampRole = 'leader' | 'admin' | 'teacher' | 'student'
 type Member = HandedRow<'campMember'>
@@ -39,7 +40,7 @@ export async function getCampRights(campId: string): Promise<CampRights> {
   if (known.campInfo?.objectId === campId && known.campInfo.creater && known.userInfo?.objectId === objectId)
     return rightsOf(roleOf(known))
 
-  const where = { campInfo: pointer('musicCamp', campId), userInfo: pointer('appUserInfo', objectId), ...live }
+  const where = { campInfo: toCamp(campId), userInfo: toUser(objectId), ...live }
   const [[member], camp] = await Promise.all([
     find('campMember', { where, include: ['userInfo', 'campInfo'], order: '-createdAt', limit: 1 }),
     get('musicCamp', campId),
@@ -52,8 +53,8 @@ export async function getCampRights(campId: string): Promise<CampRights> {
 export async function isServiceStaff(): Promise<boolean> {
   const { objectId, isTeacher } = me()
   if (!objectId || !isTeacher) return false
-  const campInfo = pointer('musicCamp', OFFICIAL_CAMP.objectId)
-  const userInfo = pointer('appUserInfo', objectId)
+  const campInfo = toCamp(OFFICIAL_CAMP.objectId)
+  const userInfo = toUser(objectId)
   const [member] = await find('campMember', {
     where: { campInfo, userInfo, authority: 'kf', status: 'valid' },
     limit: 1,

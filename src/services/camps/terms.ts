@@ -1,5 +1,5 @@
 import { CAMP_APP_TYPE } from '@/data/camps'
-import { pointer, type Where } from '../request'
+import { answer, pointer, type Where } from '../request'
 
 export const toUser = (id: string) => pointer('appUserInfo', id)
 export const toCamp = (id: string) => pointer('musicCamp', id)
@@ -35,3 +35,17 @@ export const pageDetailOf = (current: number, count: number): PageDetail => ({
   current,
   count,
 })
+
+interface Range {
+  limit: number
+  skip: number
+}
+/** A page of what all camps have on a day. */
+export async function pageOfDay<T>(page: number, read: (range: Range) => Promise<{ results: T[]; count: number }>) {
+  const found = await answer('0001', '0002', async () => {
+    const { results, count } = await read({ limit: PAGE, skip: PAGE * (page - 1) })
+    return results && { results, count }
+  })
+  if (found.code !== '0000') return found.code === '0001' ? { ...found, info: '没有找到课表' } : found
+  return { ...found, data: found.data.results, pageDetail: pageDetailOf(page, found.data.count) }
+}

@@ -10,11 +10,12 @@ const BASE = 10
 const RIGHT = 10
 const OFF_PITCH = 5
 
+const isWrong = (verdict: Partial<StepVerdict>) =>
+  verdict.isNoteNoShow || verdict.isWrongNoteShow || verdict.CrntNoteTimeAlert
+
 /** A take has as many points as it deserves; they are no percentage. */
 export function countSteps(steps: JudgedStep[]) {
   const verdicts = steps.map(flagsOf)
-  const isWrong = (verdict: Partial<StepVerdict>) =>
-    verdict.isNoteNoShow || verdict.isWrongNoteShow || verdict.CrntNoteTimeAlert
   const isOff = (verdict: Partial<StepVerdict>) =>
     verdict.CrntNotePitchAlert && verdict.isCrntNoteShow && !verdict.CrntNoteTimeAlert && !verdict.isWrongNoteShow
   const isRight = (verdict: Partial<StepVerdict>) =>
@@ -47,8 +48,8 @@ export type ScoredTake = ReturnType<typeof markTake>
 /** A repeated bar stands in one place for all its times: who taps it means the time that has a mark. */
 export function timeMeant(tapped: number, played: JudgedStep[], placeOf: (stepNo: number) => unknown): number {
   const isMarked = (step: JudgedStep) => {
-    const { isNoteNoShow, isWrongNoteShow, CrntNoteTimeAlert, CrntNotePitchAlert } = flagsOf(step)
-    return isNoteNoShow || isWrongNoteShow || CrntNoteTimeAlert || CrntNotePitchAlert
+    const verdict = flagsOf(step)
+    return isWrong(verdict) || verdict.CrntNotePitchAlert
   }
   const times = played.filter(({ stepNo }) => placeOf(stepNo) === placeOf(tapped))
   const meant = times.find(isMarked) ?? times.find(({ stepNo }) => stepNo === tapped) ?? times[0]

@@ -130,7 +130,7 @@ const KINDS = {
     topic: '听选节奏',
     empty: '',
     widget: 'rhythm/ListenDictateTempoChoice',
-    answerView: 'DictateTempoAnswerChoice',
+    answerView: 'DictateTempoAnswer',
   },
   drawbarline: {
     topic: '画小节线',

@@ -35,7 +35,7 @@ export function above(note: Spelled, steps: number, semitones: number): Spelled 
   return sharp === undefined ? undefined : { ...plain, sharp }
 }
 
-const WHITE = [0, 2, 4, 5, 7, 9, 11, 12]
+const WHITE = [...SEMITONES, 12]
 /** "大三", "纯五", "增四" … of two notes up to an octave apart, the lower first. */
 export function intervalName(low: Spelled, high: Spelled) {
   const steps = placeOf(high) - placeOf(low)

@@ -69,5 +69,5 @@ export function usePaper(area: Readonly<Ref<{ upLoadAn(): void } | null>>) {
   })
 
   const isReview = 'r1' in query
-  return { paper, question, isSolved, isReview, keep, mynextquestion, mypreviousquestion, goAnswer, showscantron }
+  return { paper, isSolved, isReview, keep, mynextquestion, mypreviousquestion, goAnswer, showscantron }
 }

@@ -69,16 +69,14 @@ export async function registeUserWithoutPhone(): Promise<ServiceResult<Account>>
 async function register({ unionid, nickname, headimgurl, sex, city, province, country }: MessengerUser) {
   const [, scene] = /[?&]scene=([^&#]+)/.exec(location.href) ?? []
   const row: TheoryUser = {
-    ...{
-      unionId: unionid,
-      appTag,
-      nickName: nickname,
-      avatarUrl: headimgurl,
-      gender: `${sex}`,
-      city,
-      province,
-      country,
-    },
+    unionId: unionid,
+    appTag,
+    nickName: nickname,
+    avatarUrl: headimgurl,
+    gender: `${sex}`,
+    city,
+    province,
+    country,
     ...(scene && { scene: decodeURIComponent(scene) }),
   }
   const account = { ...row, ...(await createOnce('userApplication', row, { unionId: unionid, appTag })) }

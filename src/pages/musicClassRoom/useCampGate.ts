@@ -1,0 +1,14 @@
+import { getCampRights } from '@/services/camps'
+import { useWayOut } from '@/ui'
+
+type Rights = Awaited<ReturnType<typeof getCampRights>>
+
+/** For pages that not everybody may open: answers the user's rights in a camp, or says why not and leaves. */
+export function useCampGate() {
+  const giveUp = useWayOut()
+  return async (campId: string, allows: (rights: Rights) => boolean): Promise<Rights | undefined> => {
+    const rights = await getCampRights(campId).catch(() => undefined)
+    if (rights && allows(rights)) return rights
+    giveUp(rights ? '没有权限' : '查询失败')
+  }
+}
