@@ -230,7 +230,7 @@ describe('users', () => {
     expect(await write()).toMatchObject({ code: 206 })
     expect(await write(other.sessionToken)).toMatchObject({ code: 206 })
     expect(await write(one.sessionToken)).toHaveProperty('updatedAt')
-    later(8 * 86_400_000)
+    later(366 * 86_400_000)
     expect(await write(one.sessionToken)).toMatchObject({ code: 206 })
   })
 

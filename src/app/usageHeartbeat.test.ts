@@ -19,7 +19,7 @@ beforeEach(() => {
   fakePhone({
     request: async (options) => {
       sent.push(options)
-      return { status: 200, data: {} }
+      return { status: 200, data: { updatedAt: 'now' } }
     },
   })
 })
