@@ -26,6 +26,15 @@ export default ts.config(
       'house/arrows': 'error',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
       'no-undef': 'off',
+      // the type check doesn't look for misspelt columns in there
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector:
+            ':matches(ObjectExpression, ArrayExpression) > SpreadElement > :matches(ObjectExpression, ArrayExpression)',
+          message: 'Write the entries themselves.',
+        },
+      ],
       'prefer-const': ['error', { destructuring: 'all' }],
       'vue/multi-word-component-names': 'off',
       // how it looks is the formatter's business

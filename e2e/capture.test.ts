@@ -30,8 +30,12 @@ let script = ''
 test.beforeAll(async () => {
   const lib = { entry: ENTRY, formats: ['iife' as const], name: 'services' }
   const built = await build({
-    ...{ configFile: false, logLevel: 'error', resolve: { alias: { '@': src } }, plugins: [entry, vue()] },
-    ...{ define: { 'process.env.NODE_ENV': '"production"' }, build: { write: false, lib } },
+    configFile: false,
+    logLevel: 'error',
+    resolve: { alias: { '@': src } },
+    plugins: [entry, vue()],
+    define: { 'process.env.NODE_ENV': '"production"' },
+    build: { write: false, lib },
   })
   script = (built as Rollup.RollupOutput[])[0]!.output[0].code
 })

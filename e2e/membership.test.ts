@@ -34,7 +34,11 @@ test('a teacher removes nobody, a removed one finds the own camp again', async (
   ])
   const join = (camp: string) =>
     world.create('campMember', {
-      ...{ boardRoomUUID: '', code: `test-${camp}`, name: '', remarkName: '', status: 'valid' },
+      boardRoomUUID: '',
+      code: `test-${camp}`,
+      name: '',
+      remarkName: '',
+      status: 'valid',
       userInfo: pointer('appUserInfo', person.objectId),
       campInfo: pointer('musicCamp', camp),
     })

@@ -36,7 +36,9 @@ test('opens without a network, and the piece of yesterday can be practised', asy
   const openBrowser = () => {
     const { launchOptions, contextOptions, ...options } = project.use
     return chromium.launchPersistentContext(folder, {
-      ...{ ...launchOptions, ...contextOptions, ...options },
+      ...launchOptions,
+      ...contextOptions,
+      ...options,
       serviceWorkers: 'allow',
     })
   }

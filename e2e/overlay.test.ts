@@ -24,7 +24,11 @@ const engraver = new Engraver()
 test.beforeAll(async () => {
   const root = join(import.meta.dirname, '..')
   await build({
-    ...{ root, configFile: false, logLevel: 'error', publicDir: false, plugins: [vue()] },
+    root,
+    configFile: false,
+    logLevel: 'error',
+    publicDir: false,
+    plugins: [vue()],
     resolve: { alias: { '@': join(root, 'src') } },
     css: { postcss: { plugins: [rpx()] } },
     define: { 'process.env.NODE_ENV': '"production"' },

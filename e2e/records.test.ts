@@ -38,12 +38,31 @@ async function signInAs(page: Page, objectId: string) {
 }
 
 const newRun = (userId: string, day: string): Run & { trainStartDate: string } => ({
-  ...{ userId, id: 'Flute-sy-3-1-1', fieldRsvd1: '', fieldRsvd2: 'F大调音阶', fieldRsvd3: '[]' },
-  ...{ trainStartDate: `${day} 19:00:00`, startDateTime: `${day} 18:55:00`, timeStamp: '19:00:00' },
-  ...{ compositeScore: 93, pitchScore: 0, tempoScore: 0, mistakeTempo: 0, mistakePitch: 2, mistakeDuration: 0 },
-  ...{ minutiaStartIndex: 1, minutiaEndIndex: 8, trainTimeBySec: 150, stayTimeBySec: 170 },
-  ...{ bmob_phase1Duration: 0, bmob_phase2Duration: 0, bmob_phase3Duration: 90, bmob_phase4Duration: 60 },
-  ...{ pitchRecordUrl: '', scoreRecordUrl: '', playAudioUrl: '' },
+  userId,
+  id: 'Flute-sy-3-1-1',
+  fieldRsvd1: '',
+  fieldRsvd2: 'F大调音阶',
+  fieldRsvd3: '[]',
+  trainStartDate: `${day} 19:00:00`,
+  startDateTime: `${day} 18:55:00`,
+  timeStamp: '19:00:00',
+  compositeScore: 93,
+  pitchScore: 0,
+  tempoScore: 0,
+  mistakeTempo: 0,
+  mistakePitch: 2,
+  mistakeDuration: 0,
+  minutiaStartIndex: 1,
+  minutiaEndIndex: 8,
+  trainTimeBySec: 150,
+  stayTimeBySec: 170,
+  bmob_phase1Duration: 0,
+  bmob_phase2Duration: 0,
+  bmob_phase3Duration: 90,
+  bmob_phase4Duration: 60,
+  pitchRecordUrl: '',
+  scoreRecordUrl: '',
+  playAudioUrl: '',
 })
 
 test('a run shows alike on its day, in its month and in the overview', async ({ page }) => {
@@ -54,8 +73,12 @@ test('a run shows alike on its day, in its month and in the overview', async ({ 
     async (run) => {
       for (const [i, compositeScore] of [93, 64].entries())
         await practice.insertRow('TRAINLIST', {
-          ...{ ...run, objectId: `local_${i}`, updatedAt: run.trainStartDate, compositeScore },
-          ...{ phase3Duration: 90, phase4Duration: 60 },
+          ...run,
+          objectId: `local_${i}`,
+          updatedAt: run.trainStartDate,
+          compositeScore,
+          phase3Duration: 90,
+          phase4Duration: 60,
         })
       await practice.syncCreateSummaryToday(run.userId)
     },

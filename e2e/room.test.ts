@@ -20,11 +20,18 @@ async function lessonNow(world: World, request: Fixtures['request']) {
   const person = ({ objectId, nickName }: typeof student) => ({ objectId, nickName, avatarUrl: '' })
   const start = new Date(Date.now() - 60_000)
   const lesson = await world.create('appointmentLesson', {
-    ...{ lessonDate: formatDate(start), length: 30, volume: 1, memberCount: 1, lessonType: 'single' },
+    lessonDate: formatDate(start),
+    length: 30,
+    volume: 1,
+    memberCount: 1,
+    lessonType: 'single',
     lessonStartTime: `${formatNumber(start.getHours())}:${formatNumber(start.getMinutes())}`,
-    ...{ teacherIdList: [camp.teacher.objectId], teacherInfoList: [person(camp.teacher)] },
-    ...{ studentIdList: [student.objectId], studentInfoList: [person(student)] },
-    ...{ camp: pointer('musicCamp', camp.campId), course: pointer('course', camp.courseId) },
+    teacherIdList: [camp.teacher.objectId],
+    teacherInfoList: [person(camp.teacher)],
+    studentIdList: [student.objectId],
+    studentInfoList: [person(student)],
+    camp: pointer('musicCamp', camp.campId),
+    course: pointer('course', camp.courseId),
   })
   return { ...camp, student, lessonId: lesson.objectId }
 }

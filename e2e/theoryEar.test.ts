@@ -27,7 +27,9 @@ test('notes begin when they should', async ({ page }) => {
   await listen(page)
   const toneList = ['4', '8', '8r', '2'].map((duration): ToneNote => ({ tone: 'C', pitch: 4, sharp: '', duration }))
   const question = newQuestion('listenintervaIdentify', 1, {
-    ...{ title1: '', tag1: '', questionAnswer: { content: '减五' } },
+    title1: '',
+    tag1: '',
+    questionAnswer: { content: '减五' },
     question: { initQuestion: { TimeSignature: '', Clef: 'treble', toneList } },
   })
   const paper: PaperInfo = { questionList: [question], papertype: 'train', title1: '', title2: '' }

@@ -41,7 +41,10 @@ for (const [width, height] of [
       await ask(
         page,
         newQuestion('listendictatetempo', 1, {
-          ...{ title1: '基本节奏型', tag1: '', typeList: ['tempo'], lineCount: 1 },
+          title1: '基本节奏型',
+          tag1: '',
+          typeList: ['tempo'],
+          lineCount: 1,
           question: staff(line),
           questionAnswer: { content: line },
         }),
@@ -77,7 +80,9 @@ for (const [width, height] of [
       await ask(
         page,
         newQuestion('drawbarline', 1, {
-          ...{ title1: '', tag1: '', question: staff([...'CDEFGAGE'].map((tone) => note(tone, '8'))) },
+          title1: '',
+          tag1: '',
+          question: staff([...'CDEFGAGE'].map((tone) => note(tone, '8'))),
           questionAnswer: { content: [4] },
         }),
       )

@@ -60,7 +60,11 @@ for (const [width, height] of [
 
     test('a note comes where it is dragged', async ({ page }) => {
       const question = newQuestion('noteconstruction', 1, {
-        ...{ title1: '', tag1: '', title2: 'c1', question: onStaff([]), questionAnswer: { content: [] } },
+        title1: '',
+        tag1: '',
+        title2: 'c1',
+        question: onStaff([]),
+        questionAnswer: { content: [] },
       })
       await ask(page, Array<Questioninfo>(PLACES.length).fill(question))
       const finger = await page.context().newCDPSession(page)
@@ -75,7 +79,10 @@ for (const [width, height] of [
 
     test('an interval grows up from its given note where it is touched', async ({ page }) => {
       const question = newQuestion('intervalconstruction', 1, {
-        ...{ title1: '', tag1: '', title2: '大三', questionAnswer: { content: [] } },
+        title1: '',
+        tag1: '',
+        title2: '大三',
+        questionAnswer: { content: [] },
         question: onStaff([{ ...parseNoteName('C4'), isQ: 'Y' }]),
       })
       await ask(page, Array<Questioninfo>(PLACES.length).fill(question))
@@ -93,7 +100,10 @@ for (const [width, height] of [
       const notes = 'D4 E4 F4 G4 A4 B4 C5 D5'.split(' ')
       const written = notes.map((name) => parseNoteName(name.replace(/[FC]/, '#$&')))
       const question = newQuestion('scaleconstruction', 1, {
-        ...{ title1: '', tag1: '', title5: { sharp: '', title: 'D大调' }, question: onStaff([], 'D') },
+        title1: '',
+        tag1: '',
+        title5: { sharp: '', title: 'D大调' },
+        question: onStaff([], 'D'),
         questionAnswer: { keySignature: 'D', content: [{ toneList: written, key: '' }] },
       })
       await ask(page, [question])

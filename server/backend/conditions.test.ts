@@ -27,17 +27,30 @@ beforeAll(async () => {
   const common = { courseName: mark }
   await make('course', {
     ...common,
-    ...{ musicianTag: '钢琴', courseDuration: 60, coursePrice: '95', camp: pianoCamp },
-    ...{ teacherIdList: ['lin', 'wang'], studentIdList: [] },
+    musicianTag: '钢琴',
+    courseDuration: 60,
+    coursePrice: '95',
+    camp: pianoCamp,
+    teacherIdList: ['lin', 'wang'],
+    studentIdList: [],
   })
   await make('course', {
     ...common,
-    ...{ musicianTag: '小提琴', courseDuration: 45, coursePrice: '60', camp: pointer('musicCamp', otherCamp) },
-    ...{ teacherIdList: ['lin'], studentIdList: ['yu'], status: 'valid' },
+    musicianTag: '小提琴',
+    courseDuration: 45,
+    coursePrice: '60',
+    camp: pointer('musicCamp', otherCamp),
+    teacherIdList: ['lin'],
+    studentIdList: ['yu'],
+    status: 'valid',
   })
   await make('course', {
     ...common,
-    ...{ musicianTag: 'Horn', courseDuration: 5, coursePrice: '1000', teacherIdList: [], status: 'delete' },
+    musicianTag: 'Horn',
+    courseDuration: 5,
+    coursePrice: '1000',
+    teacherIdList: [],
+    status: 'delete',
   })
 })
 afterAll(async () => {

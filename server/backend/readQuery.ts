@@ -15,7 +15,10 @@ export function readQuery(texts: Record<string, string | undefined>): Query {
     skip: wholeNumber(skip),
     count: isOn(count),
     groupcount: isOn(groupcount),
-    ...{ include, keys, order, groupby },
+    include,
+    keys,
+    order,
+    groupby,
   }
 }
 

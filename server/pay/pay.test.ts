@@ -21,17 +21,29 @@ afterAll(() => {
 let selection: string
 beforeEach(() => {
   const course = store.create('course', {
-    ...{ camp: to('musicCamp', 'camp'), courseName: '长笛', coursePrice: '95', musicianTag: '', courseWay: 'online' },
-    ...{ courseDuration: 30, teacherIdList: [], teacherInfoList: [], lastOpenDate: '', courseDetail: [] },
+    camp: to('musicCamp', 'camp'),
+    courseName: '长笛',
+    coursePrice: '95',
+    musicianTag: '',
+    courseWay: 'online',
+    courseDuration: 30,
+    teacherIdList: [],
+    teacherInfoList: [],
+    lastOpenDate: '',
+    courseDetail: [],
   })
   selection = store.create('selectedCourse', {
-    ...{ student: to('appUserInfo', 'pupil'), studentMember: to('campMember', 'member'), lessonBalanceTime: 1 },
+    student: to('appUserInfo', 'pupil'),
+    studentMember: to('campMember', 'member'),
+    lessonBalanceTime: 1,
     course: to('course', course.objectId),
   }).objectId
 })
 
 const wanted = (changes = {}) => ({
-  ...{ appUserId: 'pupil', courseRelationId: selection, payTarget: 'tolv-course' },
+  appUserId: 'pupil',
+  courseRelationId: selection,
+  payTarget: 'tolv-course',
   payDetail: { unitCost: 95 * 0.8706, value: 10, type: 'add-course-times', discount: 0.8706 },
   ...changes,
 })

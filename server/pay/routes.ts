@@ -31,7 +31,12 @@ export async function payRoutes(server: FastifyInstance, { store, settings }: Ar
     const timestamp = Math.floor(Date.now() / 1000)
     const signed = `${prepayid}${noncestr}${timestamp}`
     return {
-      ...{ appid: 'wx-vexa', partnerid: 'vexa', prepayid, package: 'Sign=WXPay', noncestr, timestamp },
+      appid: 'wx-vexa',
+      partnerid: 'vexa',
+      prepayid,
+      package: 'Sign=WXPay',
+      noncestr,
+      timestamp,
       sign: createHash('sha256').update(signed).digest('hex'),
     }
   })

@@ -37,10 +37,17 @@ afterEach(() => {
 
 const person = (objectId: string) => ({ objectId, nickName: objectId, avatarUrl: '' })
 const lesson = (course = 'course0001') => ({
-  ...{ lessonDate: '2027-03-01', lessonStartTime: '18:00', length: 30, volume: 1, memberCount: 1 },
-  ...{ teacherIdList: ['teacher001'], teacherInfoList: [person('teacher001')] },
-  ...{ studentIdList: ['student001'], studentInfoList: [person('student001')] },
-  ...{ camp: pointer('musicCamp', 'cb46765657'), course: pointer('course', course) },
+  lessonDate: '2027-03-01',
+  lessonStartTime: '18:00',
+  length: 30,
+  volume: 1,
+  memberCount: 1,
+  teacherIdList: ['teacher001'],
+  teacherInfoList: [person('teacher001')],
+  studentIdList: ['student001'],
+  studentInfoList: [person('student001')],
+  camp: pointer('musicCamp', 'cb46765657'),
+  course: pointer('course', course),
 })
 
 let seats = 0

@@ -98,8 +98,15 @@ export function liveRooms(store: Store, films: ReturnType<typeof filmsIn>) {
     const people = seen(room).map((seat) => seat.seen)
     const board = room.board.strokes
     return {
-      ...{ code: '0000', id, title: course?.courseName ?? title, people, images, board, page: room.page },
-      ...{ films: who.films, iceServers: [] },
+      code: '0000',
+      id,
+      title: course?.courseName ?? title,
+      people,
+      images,
+      board,
+      page: room.page,
+      films: who.films,
+      iceServers: [],
     }
   }
 

@@ -58,8 +58,18 @@ export const ACCOUNTS: Account[] = [
 
 /** Fill the lists of the official camp. Nobody signs in as one of them. */
 export const PUPILS = [
-  ...['陈一诺', '刘子墨', '欧阳思远（周六上午班）', '李小禾', '黄可欣', '吴俊熙'],
-  ...['孙艺涵', '周雨桐', '郑浩然', '何沐阳', 'Emily Johnson', '高乐乐'],
+  '陈一诺',
+  '刘子墨',
+  '欧阳思远（周六上午班）',
+  '李小禾',
+  '黄可欣',
+  '吴俊熙',
+  '孙艺涵',
+  '周雨桐',
+  '郑浩然',
+  '何沐阳',
+  'Emily Johnson',
+  '高乐乐',
 ].map((nickName, i) => {
   const instrument = ['Flute', 'Clarinet', 'Violin', 'Trumpet', 'Oboe', 'Saxophone'][i % 6]!
   return person(rowId('pupil', i + 1), nickName, nickName === '李小禾' ? portrait('li') : drawing(instrument))
@@ -137,7 +147,14 @@ function seedTheoryUser(store: Store, id: string, objectId: string) {
   store.create(
     'userApplication',
     {
-      ...{ nickName, avatarUrl, unionId, phone, gender: '', city: '', province: '', country: '' },
+      nickName,
+      avatarUrl,
+      unionId,
+      phone,
+      gender: '',
+      city: '',
+      province: '',
+      country: '',
       appTag: 'AI_YUELI_Vexa',
       appUserInfo: pointer('appUserInfo', id),
     },

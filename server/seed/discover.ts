@@ -100,7 +100,9 @@ export function seedDiscover(store: Store, media: Media) {
     store.create(
       'findPageData',
       {
-        ...{ title, author: '林老师', memo: '先看谱，再听，最后完整地演奏一遍。' },
+        title,
+        author: '林老师',
+        memo: '先看谱，再听，最后完整地演奏一遍。',
         coverImg: `/static/musician/${instrument}.png`,
         data: [
           {

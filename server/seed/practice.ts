@@ -33,9 +33,16 @@ function recorded(run: Run, { take }: Media): Run {
   const netFile = { audio, frequency, score, eventChain }
   return {
     ...run,
-    ...{ id: 'Flute-sy-3-2-2', fieldRsvd2: '练习曲2', minutiaEndIndex: 3 },
-    ...{ compositeScore: 150, mistakePitch: 1, mistakeTempo: 0, mistakeDuration: 0 },
-    ...{ playAudioUrl: audio, pitchRecordUrl: frequency, scoreRecordUrl: score },
+    id: 'Flute-sy-3-2-2',
+    fieldRsvd2: '练习曲2',
+    minutiaEndIndex: 3,
+    compositeScore: 150,
+    mistakePitch: 1,
+    mistakeTempo: 0,
+    mistakeDuration: 0,
+    playAudioUrl: audio,
+    pitchRecordUrl: frequency,
+    scoreRecordUrl: score,
     fieldRsvd3: JSON.stringify([{ mode: 'EVALUATION', recordEndTime: run.trainStartDate, netFile }]),
   }
 }

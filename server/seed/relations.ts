@@ -43,7 +43,8 @@ export function seedRelations(store: Store) {
       {
         band: pointer('bandList', objectId),
         member: pointer('appUserInfo', member),
-        ...{ partName, role },
+        partName,
+        role,
         ...(studentNickName && { studentNickName }),
       },
       { objectId: rowId('player', i + 1), created: dayAt(-80 + i) },

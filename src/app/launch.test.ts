@@ -6,8 +6,11 @@ import { useAppStore } from '@/store'
 import { launch } from './launch'
 
 const defaults = {
-  ...{ rank: '10', frequency: '440HZ', cursorMoveType: 'jump' },
-  ...{ isCloseRepeat: false, isScreenProjectionMode: false },
+  rank: '10',
+  frequency: '440HZ',
+  cursorMoveType: 'jump',
+  isCloseRepeat: false,
+  isScreenProjectionMode: false,
 }
 
 beforeEach(() => {

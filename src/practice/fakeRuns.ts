@@ -6,9 +6,18 @@ let count = 0
 export function saveRun(at: string, run: Partial<TrainRow> = {}) {
   const trainStartDate = at.length === 8 ? `2024-05-20 ${at}` : at
   return insertRow('TRAINLIST', {
-    ...{ objectId: `local_${++count}`, id: 'Flute-ZYYYXY-1-1', userId: 'u1', compositeScore: 60, fieldRsvd2: '音阶' },
-    ...{ trainStartDate, updatedAt: trainStartDate, startDateTime: trainStartDate },
-    ...{ minutiaStartIndex: 1, minutiaEndIndex: 4, trainTimeBySec: 60, stayTimeBySec: 60 },
+    objectId: `local_${++count}`,
+    id: 'Flute-ZYYYXY-1-1',
+    userId: 'u1',
+    compositeScore: 60,
+    fieldRsvd2: '音阶',
+    trainStartDate,
+    updatedAt: trainStartDate,
+    startDateTime: trainStartDate,
+    minutiaStartIndex: 1,
+    minutiaEndIndex: 4,
+    trainTimeBySec: 60,
+    stayTimeBySec: 60,
     ...run,
   })
 }

@@ -40,8 +40,14 @@ export const selectNotUploadData = () =>
   selectSql<TrainRow>(`SELECT * FROM TRAINLIST WHERE ${IS_LOCAL} ORDER BY startDateTime DESC`)
 
 export const RUN_NAME = [
-  ...(['userId', 'id', 'startDateTime', 'trainStartDate', 'trainTimeBySec', 'playAudioUrl', 'fieldRsvd1'] as const),
-]
+  'userId',
+  'id',
+  'startDateTime',
+  'trainStartDate',
+  'trainTimeBySec',
+  'playAudioUrl',
+  'fieldRsvd1',
+] as const
 /** What a run on this phone and its copy on the server have in common, and no other run has. */
 export type RunName = Pick<TrainRow, (typeof RUN_NAME)[number]>
 

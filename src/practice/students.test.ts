@@ -3,9 +3,19 @@ import { storage, type UserInfo } from '@/phone'
 import * as practice from '.'
 
 const run = {
-  ...{ objectId: 's1', id: 'Flute-ZYYYXY-1-1', userId: 'student', compositeScore: 80, stayTimeBySec: 61 },
-  ...{ minutiaStartIndex: 1, minutiaEndIndex: 4, trainTimeBySec: 50, mistakePitch: 1, mistakeTempo: 2 },
-  ...{ trainStartDate: '2024-05-20 09:00:00', updatedAt: '2024-05-20 09:00:05', fieldRsvd3: '[{"mode":"EVALUATION"}]' },
+  objectId: 's1',
+  id: 'Flute-ZYYYXY-1-1',
+  userId: 'student',
+  compositeScore: 80,
+  stayTimeBySec: 61,
+  minutiaStartIndex: 1,
+  minutiaEndIndex: 4,
+  trainTimeBySec: 50,
+  mistakePitch: 1,
+  mistakeTempo: 2,
+  trainStartDate: '2024-05-20 09:00:00',
+  updatedAt: '2024-05-20 09:00:05',
+  fieldRsvd3: '[{"mode":"EVALUATION"}]',
 } as practice.PulledRun
 const signIn = (objectId: string) => storage.set('TOLV_USER_INFO', { objectId } as UserInfo)
 

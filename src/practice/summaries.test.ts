@@ -23,10 +23,23 @@ it('adds up the runs of each day of the user', async () => {
   const [summary, ...more] = await practice.CreateSummaryToday('u1')
   expect(more).toEqual([])
   expect(summary).toEqual({
-    ...{ userId: 'u1', summaryDate: today, lastTrainScoreName: '练习曲', maxScore: 80, sumCount: 2, sumMinutia: 8 },
-    ...{ sumStayTime: 3, sumTrainTime: 2, sumSingTime: 4, sumFollowTime: 2, sumPracticeTime: 2, sumEvaluationTime: 0 },
-    ...{ sumMistakeDuration: 0, sumMistakePitch: 0, sumMistakeTempo: 3 },
-    ...{ lastTrainUpDateTime: `${today} 10:00:00`, lastTrainStartDate: `${today} 10:00:00` },
+    userId: 'u1',
+    summaryDate: today,
+    lastTrainScoreName: '练习曲',
+    maxScore: 80,
+    sumCount: 2,
+    sumMinutia: 8,
+    sumStayTime: 3,
+    sumTrainTime: 2,
+    sumSingTime: 4,
+    sumFollowTime: 2,
+    sumPracticeTime: 2,
+    sumEvaluationTime: 0,
+    sumMistakeDuration: 0,
+    sumMistakePitch: 0,
+    sumMistakeTempo: 3,
+    lastTrainUpDateTime: `${today} 10:00:00`,
+    lastTrainStartDate: `${today} 10:00:00`,
   })
   expect((await practice.CreateSummary('u1')).map((day) => day.summaryDate).sort()).toEqual(['2024-05-19', today])
 })

@@ -74,10 +74,23 @@ const marked = (summary: Summary, isFromServer: boolean): Summary =>
   isFromServer ? summary : { ...summary, objectId: `local${summary.userId}${summary.summaryDate}`, updatedAt: '' }
 
 const CHANGING = [
-  ...(['objectId', 'lastTrainScoreName', 'maxScore', 'sumMinutia', 'sumStayTime', 'sumTrainTime', 'sumCount'] as const),
-  ...(['sumMistakeDuration', 'sumMistakePitch', 'sumMistakeTempo', 'lastTrainUpDateTime', 'updatedAt'] as const),
-  ...(['sumSingTime', 'sumFollowTime', 'sumPracticeTime', 'sumEvaluationTime'] as const),
-]
+  'objectId',
+  'lastTrainScoreName',
+  'maxScore',
+  'sumMinutia',
+  'sumStayTime',
+  'sumTrainTime',
+  'sumCount',
+  'sumMistakeDuration',
+  'sumMistakePitch',
+  'sumMistakeTempo',
+  'lastTrainUpDateTime',
+  'updatedAt',
+  'sumSingTime',
+  'sumFollowTime',
+  'sumPracticeTime',
+  'sumEvaluationTime',
+] as const
 
 const adding = (row: Summary) => [
   insertion('SUMMARYLIST', row),

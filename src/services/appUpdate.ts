@@ -38,8 +38,10 @@ export async function checkUpdate() {
   if (found.code !== '0000') return dialogs.toast('网络错误请重试')
   if (!found.data.needUpate) return dialogs.toast('当前已是最新版本')
   const choice = await dialogs.modal({
-    ...{ title: '版本更新', content: '即将进入应用商店，更新最新版本APP。' },
-    ...{ confirmText: '立即更新', cancelText: '取消' },
+    title: '版本更新',
+    content: '即将进入应用商店，更新最新版本APP。',
+    confirmText: '立即更新',
+    cancelText: '取消',
   })
   if (choice !== 'confirm') return
   const onWeb = () => links.open(`${WEB_STORE_URL}?id=${PACKAGE}`)

@@ -4,8 +4,13 @@ import { storage } from '@/phone'
 import { getRefresh, registeRefresh, useAppStore, useCalenderStore, useTaskStore, useUserStore } from '.'
 
 const user = {
-  ...{ objectId: 'u1', nickName: '小雨', avatarUrl: '/a.png', mobilePhoneNumber: '13812345678' },
-  ...{ unionId: '', deviceID: '', role: '2' },
+  objectId: 'u1',
+  nickName: '小雨',
+  avatarUrl: '/a.png',
+  mobilePhoneNumber: '13812345678',
+  unionId: '',
+  deviceID: '',
+  role: '2',
 }
 const roomUser = { objectId: 'r1', unionId: '', nickName: '小雨', avatarUrl: '', phone: '' }
 

@@ -75,8 +75,12 @@ const zones = Object.keys(SOUNDS).map((key, i) => {
   const note = Number(key)
   const start = i * (samplesIn(LENGTH) + GAP)
   return {
-    ...{ low: note, high: note, pitch: 100 * note },
-    ...{ start, loop: start + samplesIn(LOOP), end: start + samplesIn(LENGTH) },
+    low: note,
+    high: note,
+    pitch: 100 * note,
+    start,
+    loop: start + samplesIn(LOOP),
+    end: start + samplesIn(LENGTH),
   }
 })
 await writeTable({ Breath: { release: 0.25, zones } })

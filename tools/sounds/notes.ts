@@ -46,8 +46,11 @@ export async function recorded(page: Page, instrument: Instrument, notes: readon
       const sounds = tones.map(async ({ start, loop, end, rate }) => {
         const context = new OfflineAudioContext(1, seconds * 48_000, 48_000)
         const source = new AudioBufferSourceNode(context, {
-          ...{ buffer, playbackRate: rate },
-          ...{ loop: loop !== undefined, loopStart: (loop ?? 0) / 48_000, loopEnd: end / 48_000 },
+          buffer,
+          playbackRate: rate,
+          loop: loop !== undefined,
+          loopStart: (loop ?? 0) / 48_000,
+          loopEnd: end / 48_000,
         })
         source.connect(context.destination)
         source.start(silence, start / 48_000)

@@ -47,7 +47,11 @@ export function useBoard(say: (data: Said) => void, blank = [BLANK]) {
   }
 
   return {
-    ...{ page, pages, at, sheet, begin },
+    page,
+    pages,
+    at,
+    sheet,
+    begin,
     strokes: computed(() => strokes.filter((stroke) => stroke.page === page.value)),
     load(entered: { images: ScoreImage[]; board: Stroke[]; page: string }) {
       images.value = entered.images

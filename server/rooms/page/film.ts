@@ -48,13 +48,16 @@ function shoot({ seat, people, own, streams }: Room) {
   const painting = setInterval(() => paint(canvas, people.value), 100)
   const sound = mixed(() => [own.audio, ...[...streams.values()].flatMap((stream) => stream.getAudioTracks())])
   const mimeType = TYPES.find((type) => MediaRecorder.isTypeSupported(type)) ?? ''
+  // Chromium hands over a piece of MP4 only where a key picture begins; the built-in types don't know the setting yet
+  const options: MediaRecorderOptions & { videoKeyFrameIntervalDuration: number } = {
+    mimeType,
+    videoBitsPerSecond: 200_000,
+    audioBitsPerSecond: 64_000,
+    videoKeyFrameIntervalDuration: PIECE,
+  }
   const recorder = new MediaRecorder(
     new MediaStream([...canvas.captureStream(10).getVideoTracks(), ...sound.stream.getAudioTracks()]),
-    {
-      ...{ mimeType, videoBitsPerSecond: 200_000, audioBitsPerSecond: 64_000 },
-      // Chromium hands over a piece of MP4 only where a key picture begins
-      ...{ videoKeyFrameIntervalDuration: PIECE },
-    },
+    options,
   )
   const upload = uploadTo(`/rooms/film?seat=${seat}&kind=${mimeType.includes('webm') ? 'webm' : 'mp4'}`)
   recorder.ondataavailable = ({ data }) => upload.add(data)

@@ -127,7 +127,15 @@ export function useRoom(task: Task) {
     return people.value.some(({ id }) => calls.unreached.has(id)) ? '暂时连接不上对方，请检查网络。' : ''
   })
   return {
-    ...{ title, me, people, trouble, hint, isMonitor, own, board, leave },
+    title,
+    me,
+    people,
+    trouble,
+    hint,
+    isMonitor,
+    own,
+    board,
+    leave,
     streamOf: (id: string) => (id === me.value ? ownPicture.value : calls.streams.get(id)),
   }
 }

@@ -13,7 +13,13 @@ export const openSlot = (
   teacher: Person,
   { lessonDate, lessonStartTime, volume = 1 }: Pick<Lesson, 'lessonDate' | 'lessonStartTime'> & { volume?: number },
 ): Lesson => ({
-  ...{ lessonDate, lessonStartTime, length: 30, volume },
-  ...{ teacherInfoList: [teacher], teacherIdList: [teacher.objectId] },
-  ...{ studentIdList: [], studentInfoList: [], memberCount: 0 },
+  lessonDate,
+  lessonStartTime,
+  length: 30,
+  volume,
+  teacherInfoList: [teacher],
+  teacherIdList: [teacher.objectId],
+  studentIdList: [],
+  studentInfoList: [],
+  memberCount: 0,
 })

@@ -45,7 +45,13 @@ export function useCampView(
     return pages.open('/pages/musicClassRoom/openAppointment/openAppointment')
   }
   return {
-    ...{ name, news, isMenuOpen, RenameDialog, pageInit, openPage, openSchedule },
+    name,
+    news,
+    isMenuOpen,
+    RenameDialog,
+    pageInit,
+    openPage,
+    openSchedule,
     rename: () => rename({ ...tasks.campRelation, remarkName: name.value }),
     toMusicRoom: (lesson: HandedRow<'appointmentLesson'>) => enter(lesson, campId()),
   }

@@ -48,8 +48,7 @@ it('judges a recording that began before its count-in', () => {
   for (const step of detectResult.stepQueue)
     expect(step).toMatchObject({ isCrntNoteShow: true, CrntNotePitchAlert: false, CrntNoteTimeAlert: false })
   expect(eventChain.filter(({ notePitch }) => notePitch > 0).map(({ notePitch }) => notePitch)).toEqual([
-    ...[60, 62, 64, 65],
-    ...[60, 62, 64, 65],
+    60, 62, 64, 65, 60, 62, 64, 65,
   ])
   expect(events).toEqual([])
 })

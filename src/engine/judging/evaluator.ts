@@ -17,8 +17,10 @@ export interface Report {
 }
 
 const ONE_BEAT_A_SECOND: EvaluatedScore = {
-  ...{ wholeNoteDuration: 4, durationPerBeat: 1 },
-  ...{ trainStartOffsetTicks: 0, stepQueue: [] },
+  wholeNoteDuration: 4,
+  durationPerBeat: 1,
+  trainStartOffsetTicks: 0,
+  stepQueue: [],
 }
 
 /** Seconds by which a note is heard after it was struck. */

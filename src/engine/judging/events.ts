@@ -68,8 +68,16 @@ function split(points: Point[], from: number): NoteEvent[] {
 }
 
 const begin = (notePitch: number, startIdx: number, startTime: number): NoteEvent => ({
-  ...{ notePitch, startIdx, startTime, endIdx: -1, endTime: -1 },
-  ...{ avgCent: -1, maxCent: -1, minCent: -1, startStepIndex: -1, endStepIndex: -1 },
+  notePitch,
+  startIdx,
+  startTime,
+  endIdx: -1,
+  endTime: -1,
+  avgCent: -1,
+  maxCent: -1,
+  minCent: -1,
+  startStepIndex: -1,
+  endStepIndex: -1,
 })
 
 /** A note that wavers over the border to its neighbour, or slides up to its pitch, is still one. */

@@ -78,7 +78,9 @@ it.each([
       type: 'soundName',
       value: expect.objectContaining({
         mistake: true,
-        ...{ standardOctaveName: names[0], detectedOctaveName: names[1], mistakeMemo: names[2] },
+        standardOctaveName: names[0],
+        detectedOctaveName: names[1],
+        mistakeMemo: names[2],
       }),
     },
     { type: 'followAnimation', value: expect.objectContaining({ type: 'characterMistake', limitHeight: 7 }) },

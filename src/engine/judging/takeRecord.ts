@@ -18,8 +18,14 @@ export interface TakeEnd {
 export function storeTake(start: TakeStart, { endStepIndex, audioPath, endTime }: TakeEnd) {
   const { musicId, startIndex, bpm, startTime } = start
   const detail: TakeDetail = {
-    ...{ musicId, startTime, endStepIndex, startStepIndex: startIndex, trainBpm: bpm },
-    ...{ audioFilename: audioPath, trainDuration: (endTime - startTime) / 1000, msPlayQueue: [] },
+    musicId,
+    startTime,
+    endStepIndex,
+    startStepIndex: startIndex,
+    trainBpm: bpm,
+    audioFilename: audioPath,
+    trainDuration: (endTime - startTime) / 1000,
+    msPlayQueue: [],
   }
   const stored = storage.get('TRAIN_RECORD_LIST')
   const takes = Array.isArray(stored) ? stored : []

@@ -41,10 +41,16 @@ it('records a take, closes the microphone and measures', async () => {
   expect(await detector.analysisMp3('u1_1000')).toBe('/_documents/u1_1000.f')
   await detector.close()
   expect(calls).toEqual([
-    ...['StartMicroPhone', 'StartPictchDetector', 'StartVolumeDetector'],
-    ...['StartSoundEngineRecordToMp3/_documents/u1_1000.mp3', 'EndSoundEngineRecordToMp3', 'CloseMicroPhone'],
+    'StartMicroPhone',
+    'StartPictchDetector',
+    'StartVolumeDetector',
+    'StartSoundEngineRecordToMp3/_documents/u1_1000.mp3',
+    'EndSoundEngineRecordToMp3',
+    'CloseMicroPhone',
     'DetectorMp3File{"audioFilename":"/_documents/u1_1000.mp3","resultFilename":"/_documents/u1_1000.f"}',
-    ...['CloseMicroPhone', 'StopPictchDetector', 'StopVolumeDetector'],
+    'CloseMicroPhone',
+    'StopPictchDetector',
+    'StopVolumeDetector',
   ])
 })
 
@@ -73,7 +79,10 @@ it('gives frames to the tracker while it follows, then to the hook, in one form'
     .mockImplementation(() => void order.push('tracker'))
   detector.detectorEventPipe = ({ value }) => order.push(`hook ${value.timeStr}`)
   const frame = {
-    ...{ isDetectData: true, timeStr: '1234.5', onset: {}, volume: '62' },
+    isDetectData: true,
+    timeStr: '1234.5',
+    onset: {},
+    volume: '62',
     pitch: { pitchyinfast: { frequency: '440', freqConfidence: '0.9' } },
   }
   send({ value: { ...frame, timeStr: '1' } })

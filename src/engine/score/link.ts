@@ -45,7 +45,13 @@ export function linkScore(
 function linkMeasure(measure: MeasureInfo, lines: Line[], { beatsPerMeasure, beatDuration }: ScoreInfo): Measure {
   const { measureNo, x, y, width, height, type, custom, beats, beatType } = measure
   return {
-    ...{ measureNo, x, y, width, height, type, custom },
+    measureNo,
+    x,
+    y,
+    width,
+    height,
+    type,
+    custom,
     ...(beats && beatType ? { beats, beatType } : { beats: beatsPerMeasure, beatType: beatDuration }),
     currentLine: entry(lines, measure.currentLineIndex, 'line'),
   }

@@ -76,8 +76,19 @@ export function useActivity() {
   }
 
   return {
-    ...{ query, taskId, taskDetail, isStudent },
-    ...{ answerList, pageDate, pageHint, flashAnswerList },
-    ...{ draft, isWriting, write, submitAnswer, delAnswer, delComment },
+    query,
+    taskId,
+    taskDetail,
+    isStudent,
+    answerList,
+    pageDate,
+    pageHint,
+    flashAnswerList,
+    draft,
+    isWriting,
+    write,
+    submitAnswer,
+    delAnswer,
+    delComment,
   }
 }

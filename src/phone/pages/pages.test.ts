@@ -72,8 +72,14 @@ afterEach(() => app.unmount())
 it('launches the app, then opens the entry page', async () => {
   await start()
   expect(news()).toEqual([
-    ...['root mounted', 'launch', 'app show'],
-    ...['entry setup', 'entry load {}', 'entry show', 'entry mounted', 'entry ready'],
+    'root mounted',
+    'launch',
+    'app show',
+    'entry setup',
+    'entry load {}',
+    'entry show',
+    'entry mounted',
+    'entry ready',
   ])
   expect(title()).toBeUndefined()
 })
@@ -137,7 +143,12 @@ it('opens one page for two taps, and turns in the order asked', async () => {
   news()
   await Promise.all([pages.open(go('a')), pages.open(go('a')), pages.open(go('b')), pages.back()])
   expect(news().filter((line) => /load|show/.test(line))).toEqual([
-    ...['a load {}', 'a show', 'b load {}', 'b show', 'b unload', 'a show'],
+    'a load {}',
+    'a show',
+    'b load {}',
+    'b show',
+    'b unload',
+    'a show',
   ])
 })
 
@@ -213,7 +224,9 @@ it('opens the page of the address above the first tab, once the app is prepared'
   await start('#/pages/a/a?name=%E5%B0%8F', async () => void log.push('prepared'))
   await vi.waitFor(() => expect(log).toContain('a ready'))
   expect(news().filter((line) => /prepared|load/.test(line))).toEqual([
-    ...['prepared', 'home load {}', 'a load {"name":"小"}'],
+    'prepared',
+    'home load {}',
+    'a load {"name":"小"}',
   ])
   // what a browser does when the address is changed by hand
   history.pushState(null, '', '#/pages/me/me?x=1')

@@ -28,7 +28,12 @@ export interface WeChatUser {
 export type LoginId = { objectId: string } & Pick<Login, 'mobilePhoneNumber' | 'vqUserRelated'>
 
 const weChatColumns = ({ unionId, nickName, avatarUrl, gender, city, province, country }: WeChatUser) => ({
-  ...{ unionId, nickName, avatarUrl, city, province, country },
+  unionId,
+  nickName,
+  avatarUrl,
+  city,
+  province,
+  country,
   gender: String(gender),
 })
 

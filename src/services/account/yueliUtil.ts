@@ -44,8 +44,15 @@ async function registerYueliUser(profile: UserInfo) {
   if (!profile.objectId) throw 'get current user info error'
   const { objectId: profileId, nickName, avatarUrl, unionId, mobilePhoneNumber: phone } = profile
   const account: TheoryUser = {
-    ...{ city: '', country: '', gender: '', province: '' },
-    ...{ nickName, avatarUrl, unionId, phone, appTag },
+    city: '',
+    country: '',
+    gender: '',
+    province: '',
+    nickName,
+    avatarUrl,
+    unionId,
+    phone,
+    appTag,
     appUserInfo: pointer('appUserInfo', profileId),
   }
   const { objectId } = await createOnce('userApplication', account, { appUserInfo: account.appUserInfo, appTag })

@@ -151,8 +151,15 @@ it('counts the students whom an invitation has brought, not those who had paid b
     const user = await create('appUserInfo', { mobilePhoneNumber: phone, bmob_owner_id: '' })
     const detail = { unitCost: 1, value: 1, type: 'add-course-times', discount: 1 } as const
     const course = await create('course', {
-      ...{ courseName: '', coursePrice: '', musicianTag: '', courseWay: 'online', courseDuration: 30 },
-      ...{ teacherIdList: [], teacherInfoList: [], lastOpenDate: '', courseDetail: [] },
+      courseName: '',
+      coursePrice: '',
+      musicianTag: '',
+      courseWay: 'online',
+      courseDuration: 30,
+      teacherIdList: [],
+      teacherInfoList: [],
+      lastOpenDate: '',
+      courseDetail: [],
       camp: toCamp(musicTaskUtil.OFFICIAL_CAMP.objectId),
     })
     const selection = { student: toUser(user.objectId), course: toCourse(course.objectId), lessonBalanceTime: 0 }
@@ -161,8 +168,12 @@ it('counts the students whom an invitation has brought, not those who had paid b
       studentMember: { __type: 'Pointer', className: 'campMember', objectId: 'x' },
     })
     await create('musicClassOrder', {
-      ...{ appUserInfo: toUser(user.objectId), payTarget: 'tolv-course', mchOrderNo: '', status: 'deal-success' },
-      ...{ cash_fee, payDetail: detail },
+      appUserInfo: toUser(user.objectId),
+      payTarget: 'tolv-course',
+      mchOrderNo: '',
+      status: 'deal-success',
+      cash_fee,
+      payDetail: detail,
       courseRelation: { __type: 'Pointer', className: 'selectedCourse', objectId },
     })
     return { mobilePhoneNumber: phone, createdAt: created }

@@ -81,9 +81,17 @@ export function lessonRoomParams(
   const classUrl = !many ? CLASS_URL.single : course?.courseBoard === 'board' ? CLASS_URL.board : CLASS_URL.multi
   const { objectId: bmobUserId, nickName } = me()
   return {
-    ...{ uid: '', appId: '', channel: code, token: '', boardRoomUUID: encodeURIComponent(JSON.stringify(option)) },
-    ...{ roomObjectId: objectId, buildVersion: `urlOption_${classUrl}`, bmobUserId },
-    ...{ language: 'chinese', nickName, isVisitor: 'user' },
+    uid: '',
+    appId: '',
+    channel: code,
+    token: '',
+    boardRoomUUID: encodeURIComponent(JSON.stringify(option)),
+    roomObjectId: objectId,
+    buildVersion: `urlOption_${classUrl}`,
+    bmobUserId,
+    language: 'chinese',
+    nickName,
+    isVisitor: 'user',
   }
 }
 

@@ -118,8 +118,13 @@ async function join(userId: string, { objectId: campId, campNo }: Row<'musicCamp
   ])
   if (board.code !== '0000') throw board
   const { objectId, createdAt } = await create('campMember', {
-    ...{ userInfo: where.userInfo, campInfo, status: 'valid', name: '', remarkName },
-    ...{ code: codeOf(count + 1), boardRoomUUID: board.data },
+    userInfo: where.userInfo,
+    campInfo,
+    status: 'valid',
+    name: '',
+    remarkName,
+    code: codeOf(count + 1),
+    boardRoomUUID: board.data,
   })
 
   // others may have joined between counting and writing

@@ -110,7 +110,11 @@ describe('cloud scores', () => {
     await cloud.searchMusicFromBmob('No. 1 (a)')
     expect(where()).toEqual({ musicScoreName: { $regex: 'No\\. 1 \\(a\\)' }, musicInstrumentEn: { $regex: '' } })
     storage.set('trainIndex', {
-      ...{ instrumentName: 'Oboe', instrumentNameCn: '双簧管', typeName: '', typeIndex: -1, levelIndex: -1 },
+      instrumentName: 'Oboe',
+      instrumentNameCn: '双簧管',
+      typeName: '',
+      typeIndex: -1,
+      levelIndex: -1,
     })
     await cloud.searchAlbumFromBmob('a')
     expect(where()).toEqual({ albumName: { $regex: 'a' }, instrumentNameEn: { $regex: 'Oboe' } })

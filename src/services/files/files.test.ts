@@ -66,7 +66,10 @@ describe('built-in data', () => {
     expect(written.sort()).toEqual([...names, 'musicTotal.json', 'version.json'].sort())
     expect(resourceList.map(({ resName }) => resName)).toEqual([`${first!.engName}.json`, ...names])
     expect(resourceList[1]).toEqual({
-      ...{ resName: names[0], resType: 'json', resVer: '1', resUrl: `musicJSON/${names[0]}` },
+      resName: names[0],
+      resType: 'json',
+      resVer: '1',
+      resUrl: `musicJSON/${names[0]}`,
     })
     expect(packageVer).toBe('146')
     expect(JSON.parse(await readJson('Horn'))[0].content[0].musicInstrument).toBe('Horn')

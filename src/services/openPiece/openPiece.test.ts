@@ -144,11 +144,17 @@ it('tells library scores from pieces of the catalogue by their path', () => {
   const path = '/_documents/cloudMusicXML/m7.d'
   expect(libraryPiece(score)).toMatchObject({ musicInstrument: 'Flute', musicScorePath: path, musicScoreLocal: false })
   expect(localPiece({ ...score, musicScoreId: 'Horn-7' })).toMatchObject({
-    ...{ musicInstrument: 'Horn', musicScorePath: '', musicScoreLocal: true },
+    musicInstrument: 'Horn',
+    musicScorePath: '',
+    musicScoreLocal: true,
     config: { marginTop: 0, zoom: 0.7, between: 7 },
   })
   expect(syllabusPiece('Flute-sy-1-1-1', { real_person_audio: 'a.mp3' })).toMatchObject({
-    ...{ musicInstrument: 'Flute', musicScorePath: '', musicScoreLocal: true },
-    ...{ real_person_image_list: [], real_person_audio: 'a.mp3', real_person_video: '' },
+    musicInstrument: 'Flute',
+    musicScorePath: '',
+    musicScoreLocal: true,
+    real_person_image_list: [],
+    real_person_audio: 'a.mp3',
+    real_person_video: '',
   })
 })

@@ -19,8 +19,16 @@ export async function restoreUser(): Promise<boolean> {
   if (!user) return false
   const { objectId, userId, mobilePhoneNumber, nickName, avatarUrl, unionId, deviceID, bmob_owner_id, role } = user
   useAppStore().setUserInfo({
-    ...{ objectId, userId, mobilePhoneNumber, nickName, avatarUrl },
-    ...{ unionId, deviceID, bmob_owner_id, role, personInfo: user.personInfo },
+    objectId,
+    userId,
+    mobilePhoneNumber,
+    nickName,
+    avatarUrl,
+    unionId,
+    deviceID,
+    bmob_owner_id,
+    role,
+    personInfo: user.personInfo,
   })
   await loginSuccessOnceProc()
   return true

@@ -11,7 +11,10 @@ import { readyJSONData, type Splash } from './start'
 const { version } = builtInMusicJSON
 const builtIn = builtInMusicJSON as unknown as Record<string, ExamType[]>
 const item = (resName: string, resVer: string, resType: ResourceItem['resType'] = 'json'): ResourceItem => ({
-  ...{ resName, resVer, resType, downloadFlag: '1' },
+  resName,
+  resVer,
+  resType,
+  downloadFlag: '1',
   resUrl: { json: 'musicJSON/', zip: 'musicHP/', tone: 'tone/', XML: '' }[resType],
 })
 

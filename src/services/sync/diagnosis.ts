@@ -5,9 +5,19 @@ import { BASE_URL } from '../request'
 const FOLDER = '_doc/'
 
 const KEYS: (keyof Keys)[] = [
-  ...(['AUDIO_PREFIX', 'ANDROID_START_TIME', 'TRAIN_RECORD_LIST', 'LOAD_MUSIC_PARAMS', 'isLaunchFirstTime'] as const),
-  ...(['ENVIRONMENT_FIRST_NOTE_TICK', 'musicALLJSON', 'resourceList', 'trainIndex'] as const),
-  ...(['MUSIC_SCORE_TEST_PARAMS', 'PRACTICE_DETAIL_CACHE', 'SWAP_OBJECT', 'MUSIC_TRAIN_ANALYSIS_PROGRESS'] as const),
+  'AUDIO_PREFIX',
+  'ANDROID_START_TIME',
+  'TRAIN_RECORD_LIST',
+  'LOAD_MUSIC_PARAMS',
+  'isLaunchFirstTime',
+  'ENVIRONMENT_FIRST_NOTE_TICK',
+  'musicALLJSON',
+  'resourceList',
+  'trainIndex',
+  'MUSIC_SCORE_TEST_PARAMS',
+  'PRACTICE_DETAIL_CACHE',
+  'SWAP_OBJECT',
+  'MUSIC_TRAIN_ANALYSIS_PROGRESS',
 ]
 
 /** Sends the makers everything that the phone keeps in the app's private folder, the database included. */

@@ -31,7 +31,10 @@ export async function pullRuns(userId: string) {
   console.log('range: ', JSON.stringify({ start, end, since, seen }))
   const found = await findAll('musicTrain', {
     where: {
-      ...{ userId, pitchRecordUrl: sound, scoreRecordUrl: sound, playAudioUrl: sound },
+      userId,
+      pitchRecordUrl: sound,
+      scoreRecordUrl: sound,
+      playAudioUrl: sound,
       updatedAt: { $gte: dateValue(start), $lt: dateValue(end) },
       ...(seen && {
         $or: [

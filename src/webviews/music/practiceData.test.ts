@@ -40,10 +40,21 @@ it('stores a run for the signed-in user, and the summary of the day', async () =
   })
   const [row] = await selectNotUploadData()
   expect(row).toMatchObject({
-    ...{ objectId: `local_${Date.now()}`, userId: 'u1', compositeScore: 88, mistakeTempo: 3, mistakePitch: 2 },
-    ...{ trainStartDate: '2024-05-20 20:00:00', timeStamp: '20:00:00', startDateTime: '2024-05-20 19:51:40' },
-    ...{ trainTimeBySec: 100, phase2Duration: 10.13, fieldRsvd2: "D'accord 音阶", fieldRsvd3: '[]' },
-    ...{ pitchRecord: audio.pitchQueue, scoreRecord: audio.score, playAudio: audio.audio },
+    objectId: `local_${Date.now()}`,
+    userId: 'u1',
+    compositeScore: 88,
+    mistakeTempo: 3,
+    mistakePitch: 2,
+    trainStartDate: '2024-05-20 20:00:00',
+    timeStamp: '20:00:00',
+    startDateTime: '2024-05-20 19:51:40',
+    trainTimeBySec: 100,
+    phase2Duration: 10.13,
+    fieldRsvd2: "D'accord 音阶",
+    fieldRsvd3: '[]',
+    pitchRecord: audio.pitchQueue,
+    scoreRecord: audio.score,
+    playAudio: audio.audio,
   })
   expect(await getLocalSummary('u1')).toMatchObject([{ objectId: 'localu12024-05-20', maxScore: 88, sumCount: 1 }])
 })

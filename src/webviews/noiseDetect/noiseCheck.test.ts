@@ -10,7 +10,10 @@ beforeEach(() => void vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
 const frame = (time: number, volume: number): DetectFrame => ({
-  ...{ isDetectData: true, timeStr: time.toFixed(1), onset: {}, volume: String(volume) },
+  isDetectData: true,
+  timeStr: time.toFixed(1),
+  onset: {},
+  volume: String(volume),
   pitch: { pitchyinfast: { frequency: '0', freqConfidence: '0' } },
 })
 

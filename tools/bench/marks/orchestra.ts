@@ -6,8 +6,20 @@ import type { Sounding } from './pupil'
 import { fromDecibels, powerOf } from './room'
 
 const BOWED_AND_BLOWN = [
-  ...['Flute', 'Oboe', 'Clarinet', 'Bassoon', 'Saxophone', 'TenorSaxophone', 'Trumpet', 'Horn', 'Trombone', 'Tuba'],
-  ...['Violin', 'Viola', 'Cello', 'Contrabass'],
+  'Flute',
+  'Oboe',
+  'Clarinet',
+  'Bassoon',
+  'Saxophone',
+  'TenorSaxophone',
+  'Trumpet',
+  'Horn',
+  'Trombone',
+  'Tuba',
+  'Violin',
+  'Viola',
+  'Cello',
+  'Contrabass',
 ]
 /** What each instrument is in a soundfont. */
 export const PROGRAMS: Record<string, number | 'drums'> = {

@@ -8,7 +8,11 @@ import { useDay } from './useDay'
 
 const DAY = '2024-05-07'
 const run = (objectId: string, userId: string, time = '19:00:00') => ({
-  ...{ objectId, userId, id: 'Flute-sy-3-1-1', fieldRsvd2: '音阶', fieldRsvd3: 'no list' },
+  objectId,
+  userId,
+  id: 'Flute-sy-3-1-1',
+  fieldRsvd2: '音阶',
+  fieldRsvd3: 'no list',
   trainStartDate: `${DAY} ${time}`,
 })
 const summary = (userId: string) => ({ userId, summaryDate: DAY, maxScore: 93 })

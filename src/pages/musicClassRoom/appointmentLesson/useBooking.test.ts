@@ -34,7 +34,8 @@ it('finishes a booking that broke off in a slot which another course has left', 
   await updateLessonByLessonId({ studentIdList: ['student002'], course: toCourse('course0008') }, lessonId)
   expect(await booking.save()).toBe(true)
   expect((await getLessonByLessonId(lessonId)).data).toMatchObject({
-    ...{ studentIdList: ['student002'], memberCount: 1 },
+    studentIdList: ['student002'],
+    memberCount: 1,
     course: { objectId: 'course0001' },
   })
   expect(await booking.save()).toBeFalsy()

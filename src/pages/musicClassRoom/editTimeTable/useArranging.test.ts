@@ -5,8 +5,11 @@ import { useArranging } from './useArranging'
 
 const person = (objectId: string) => ({ objectId, nickName: objectId, avatarUrl: '' })
 const lesson = {
-  ...{ objectId: 'lesson', lessonDate: '2027-01-05', lessonStartTime: '16:00' },
-  ...{ teacherInfoList: [person('teacher')], studentInfoList: [person('a'), person('b')] },
+  objectId: 'lesson',
+  lessonDate: '2027-01-05',
+  lessonStartTime: '16:00',
+  teacherInfoList: [person('teacher')],
+  studentInfoList: [person('a'), person('b')],
   course: { objectId: 'course', camp: { objectId: 'camp' } },
 }
 

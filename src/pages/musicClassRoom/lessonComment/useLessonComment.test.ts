@@ -32,7 +32,9 @@ it('begins with what the same side has said; without a text only the score is ke
   const before = record({ commentByStudent: said, scoreByStudent: 3, scoreByTeacher: 1 })
   const rating = useLessonComment(before, 'student')
   expect([rating.score, rating.commentText, rating.message, rating.tags].map(({ value }) => value)).toEqual([
-    ...[3, '很好', '谢谢'],
+    3,
+    '很好',
+    '谢谢',
     ['有亲和力', '很有耐心'],
   ])
   const bare = useLessonComment(record({ commentByStudent: { ...said, comment: '' }, scoreByStudent: 2 }), 'student')

@@ -83,7 +83,13 @@ export function useScoreImages(room: () => { id: string; isCamp: boolean }) {
   }
 
   return {
-    ...{ images, isChanged, isKnown, busy, load, add, save },
+    images,
+    isChanged,
+    isKnown,
+    busy,
+    load,
+    add,
+    save,
     hasPlace: computed(() => isKnown.value && images.value.length < imageLimit),
     rotate: (index: number) => replace(index, turned(images.value[index]!)),
     rename: (index: number, scoreRename: string) => replace(index, { ...images.value[index]!, scoreRename }),

@@ -52,8 +52,10 @@ export function useCourseForm() {
   async function loadTeachers() {
     const { data = [] } = await getAllTeacherFromCampByCampId(campId)
     teachers.value = data.map((member) => ({
-      ...{ memberId: member.objectId, objectId: member.userInfo.objectId },
-      ...{ avatarUrl: member.userInfo.avatarUrl ?? '', nickName: nameOf(member) },
+      memberId: member.objectId,
+      objectId: member.userInfo.objectId,
+      avatarUrl: member.userInfo.avatarUrl ?? '',
+      nickName: nameOf(member),
     }))
   }
   async function loadCourse(courseId: string) {

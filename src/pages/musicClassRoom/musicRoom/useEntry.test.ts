@@ -38,7 +38,10 @@ beforeEach(() => {
 })
 
 const room = (kind: EnteredRoom = {}): EnteredRoom => ({
-  ...{ objectId: 'room', code: '13800000001001', boardRoomUUID: 'board', userInfo: { objectId: 'owner' } },
+  objectId: 'room',
+  code: '13800000001001',
+  boardRoomUUID: 'board',
+  userInfo: { objectId: 'owner' },
   ...kind,
 })
 

@@ -27,7 +27,11 @@ async function open(room: EnteredRoom) {
   dialogs.toast('进入白板房间成功')
   const method = methodOf(room)
   await enterRoom(method, {
-    ...{ ...channel.data, boardRoomUUID, roomObjectId, buildVersion: String(resources.packageVer), bmobUserId },
+    ...channel.data,
+    boardRoomUUID,
+    roomObjectId,
+    buildVersion: String(resources.packageVer),
+    bmobUserId,
     ...((method === 'show' || method === 'showRecordVideo') && { language: 'chinese' }),
     ...(method !== 'show' && { nickName, isVisitor: room.isVisitor ? 'isVisitor' : 'user' }),
   })

@@ -93,7 +93,14 @@ export function useRooms(visit: (room: EnteredRoom) => unknown) {
   }
 
   return {
-    ...{ roomList, roomRelationList, roomHint, flashRoomList },
-    ...{ createNewRoom, joinRoom, renameRoom, removeRoom, quitRoom },
+    roomList,
+    roomRelationList,
+    roomHint,
+    flashRoomList,
+    createNewRoom,
+    joinRoom,
+    renameRoom,
+    removeRoom,
+    quitRoom,
   }
 }

@@ -61,9 +61,13 @@ export function usePurchase(bought: () => unknown) {
 
   async function order(courseRelationId: string, memo: string, { count, unitCost, discount }: Package) {
     const made = await createCourseOrder({
-      ...{ appUserId: me().objectId, payTarget: 'tolv-course', courseRelationId },
+      appUserId: me().objectId,
+      payTarget: 'tolv-course',
+      courseRelationId,
       payDetail: { unitCost, value: count, type: 'add-course-times', discount },
-      ...{ openId: '', appTag: 'TOLV_PRACTICE', type: 'Android_wxpay' },
+      openId: '',
+      appTag: 'TOLV_PRACTICE',
+      type: 'Android_wxpay',
     })
     if (!succeeded(made, '创建订单失败')) return
     const { objectId: id, mchOrderNo } = made.data

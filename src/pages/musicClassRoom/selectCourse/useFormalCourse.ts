@@ -73,11 +73,20 @@ export function useFormalCourse() {
   }
 
   return {
-    ...{ config, musicianList, activeTag, courses, busy, failed, selected },
+    config,
+    musicianList,
+    activeTag,
+    courses,
+    busy,
+    failed,
+    selected,
     shownCourses: computed(() =>
       courses.value.filter(({ musicianTag }) => !activeTag.value || musicianTag === activeTag.value),
     ),
     teachers: computed(() => tapped.value?.teacherInfoList ?? []),
-    ...{ load, switchTag, toggleSelected, confirmSelectCourse },
+    load,
+    switchTag,
+    toggleSelected,
+    confirmSelectCourse,
   }
 }

@@ -6,8 +6,11 @@ import { fakePhone } from '@/phone/fake'
 import setTrainPara from './setTrainPara.vue'
 
 const defaults = {
-  ...{ frequency: '440HZ', rank: '10', cursorMoveType: 'jump' },
-  ...{ isCloseRepeat: false, isScreenProjectionMode: false },
+  frequency: '440HZ',
+  rank: '10',
+  cursorMoveType: 'jump',
+  isCloseRepeat: false,
+  isScreenProjectionMode: false,
 }
 const actionSheet = vi.fn<(rows: string[]) => Promise<number | null>>()
 const toast = vi.fn()

@@ -5,12 +5,25 @@ import type { BottomControl, ChooseRangeInfo, CurrentNote } from './events'
 import PlayBottomControls from './PlayBottomControls.vue'
 
 const control: BottomControl = {
-  ...{ mode: 'SINGMODE', state: 'INIT', modeState: 'STOP', countDown: false, metro: { bpm: 96, back: true } },
-  ...{ accompany: true, handMode: 'all', showHand: false, songWord: false, customMelodyAndAccompany: null },
+  mode: 'SINGMODE',
+  state: 'INIT',
+  modeState: 'STOP',
+  countDown: false,
+  metro: { bpm: 96, back: true },
+  accompany: true,
+  handMode: 'all',
+  showHand: false,
+  songWord: false,
+  customMelodyAndAccompany: null,
 }
 const wrong: CurrentNote = {
-  ...{ standardOctaveName: '♯F', detectedOctaveName: 'F', standardMidi: 66, detectedMidi: 77 },
-  ...{ mistakeMemo: ' (请降低八度)', mistake: true, showFlag: false },
+  standardOctaveName: '♯F',
+  detectedOctaveName: 'F',
+  standardMidi: 66,
+  detectedMidi: 77,
+  mistakeMemo: ' (请降低八度)',
+  mistake: true,
+  showFlag: false,
 }
 const quiet: CurrentNote = { ...wrong, standardOctaveName: 0, mistake: false }
 
@@ -50,8 +63,11 @@ it.each<[string, Partial<BottomControl>, ChooseRangeInfo['bottonStuds'], string 
   ['counting in', { countDown: true }, 'select-2', false, '录音 录屏 开始'],
   ['playing', { mode: 'PRACTICE', ...playing }, 'select-2', false, '停止'],
   [
-    ...(['paused', { mode: 'PRACTICE', ...paused }, 'select-2'] as const),
-    ...(['现在进入乐器练习过程。请听好节拍提示。', '详细说明 重新开始 录音 录屏 开始'] as const),
+    'paused',
+    { mode: 'PRACTICE', ...paused },
+    'select-2',
+    '现在进入乐器练习过程。请听好节拍提示。',
+    '详细说明 重新开始 录音 录屏 开始',
   ],
   [
     'tested',

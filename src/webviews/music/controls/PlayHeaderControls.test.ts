@@ -6,8 +6,16 @@ import type { BottomControl, ChooseRangeInfo } from './events'
 import PlayHeaderControls from './PlayHeaderControls.vue'
 
 const control: BottomControl = {
-  ...{ mode: 'SINGMODE', state: 'INIT', modeState: 'STOP', countDown: false, metro: { bpm: 96, back: true } },
-  ...{ accompany: true, handMode: 'left', showHand: false, songWord: false, customMelodyAndAccompany: null },
+  mode: 'SINGMODE',
+  state: 'INIT',
+  modeState: 'STOP',
+  countDown: false,
+  metro: { bpm: 96, back: true },
+  accompany: true,
+  handMode: 'left',
+  showHand: false,
+  songWord: false,
+  customMelodyAndAccompany: null,
 }
 const openPage = vi.fn()
 beforeEach(() => {

@@ -7,7 +7,11 @@ import type { PracticeRun } from '../practiceData'
 import { cacheRun, storeCachedRuns } from './savedRuns'
 
 const run = (startDateTime: string, userId = 'u1'): PracticeRun => ({
-  ...{ musicId: 'Flute-1', musicScoreName: '音阶', startDateTime, userId, playDuration: 10 },
+  musicId: 'Flute-1',
+  musicScoreName: '音阶',
+  startDateTime,
+  userId,
+  playDuration: 10,
   duration: { phase1Duration: 10, phase2Duration: 0, phase3Duration: 0, phase4Duration: 0 },
   sectionRange: { start: -1, end: -1 },
   score: { average: 0, pitch: 0, tempo: 0 },

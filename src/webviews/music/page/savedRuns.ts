@@ -67,8 +67,12 @@ async function storedId(run: PracticeRun, userId: string): Promise<string | unde
     sql: `SELECT objectId FROM TRAINLIST WHERE id = ? AND startDateTime = ? AND userId = ?
       AND trainTimeBySec = ? AND fieldRsvd1 = ? AND playAudio = ?`,
     values: [
-      ...[run.musicId, run.startDateTime, userId],
-      ...[hundredths(run.playDuration), run.operatorHistory, run.fileDetail.audio],
+      run.musicId,
+      run.startDateTime,
+      userId,
+      hundredths(run.playDuration),
+      run.operatorHistory,
+      run.fileDetail.audio,
     ],
   })
   return row?.objectId

@@ -4,7 +4,9 @@ import { countSteps, timeMeant } from './scoring'
 
 const note = { accidental: 0, halfTone: 60, realValue: 0.25, no: 0, tick: 300 }
 const step = (verdict: Partial<StepVerdict>, notes = 1) => ({
-  ...{ stepNo: 0, tick: 300, notes: Array(notes).fill(note) },
+  stepNo: 0,
+  tick: 300,
+  notes: Array(notes).fill(note),
   ...verdict,
 })
 const right = { isCrntNoteShow: true }

@@ -12,8 +12,13 @@ export type Modal = '' | 'metronome' | 'handMode' | 'customMelodyAndAccompany' |
 type ReviewPlay = 'INIT' | 'STOP' | 'PLAYING'
 
 export const NO_NOTE: CurrentNote = {
-  ...{ standardOctaveName: 0, detectedOctaveName: 0, standardMidi: 0, detectedMidi: 0 },
-  ...{ mistakeMemo: '', mistake: false, showFlag: false },
+  standardOctaveName: 0,
+  detectedOctaveName: 0,
+  standardMidi: 0,
+  detectedMidi: 0,
+  mistakeMemo: '',
+  mistake: false,
+  showFlag: false,
 }
 
 /** What the page shows. */

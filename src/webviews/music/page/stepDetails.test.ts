@@ -5,7 +5,10 @@ import { heardIn, heardName, writtenName } from './stepDetails'
 const event = (startIdx: number, avgCent: number) => ({ startIdx, avgCent, startTime: 6.12 }) as NoteEvent
 const written = { accidental: 0, halfTone: 72, realValue: 0.25, no: 0, tick: 300 }
 const step = (verdict: Partial<JudgedStep>, notes = 1) => ({
-  ...{ stepNo: 0, tick: 300, notes: Array(notes).fill(written), startTime: 6 },
+  stepNo: 0,
+  tick: 300,
+  notes: Array(notes).fill(written),
+  startTime: 6,
   ...verdict,
 })
 const off = (avgCent: number, startIdx = 5) => ({ isCrntNoteShow: true, CrntNoteInfo: event(startIdx, avgCent) })

@@ -18,7 +18,10 @@ export function verdictDot(score: LinkedScore, step: Step, verdict: Partial<Step
   return vector('circle', {
     id: `${step.stepNo}-pitch-1`,
     class: `step-mark ${isNear ? 'near' : 'wrong'}`,
-    ...{ cx: leftOf(step) + r, cy: top + r, r, 'stroke-width': EDGE * r },
+    cx: leftOf(step) + r,
+    cy: top + r,
+    r,
+    'stroke-width': EDGE * r,
   })
 }
 
@@ -30,7 +33,10 @@ export function heardMark(score: LinkedScore, { startStepIndex, avgCent, notePit
   return vector('rect', {
     class: 'step-mark heard',
     'note-pitch': notePitch,
-    ...{ x: place.x - 0.3 * unit, y: belowHeads(score, place.step), width: 0.6 * unit, height: 1.2 * unit },
+    x: place.x - 0.3 * unit,
+    y: belowHeads(score, place.step),
+    width: 0.6 * unit,
+    height: 1.2 * unit,
   })
 }
 export type HeardNote = Pick<NoteEvent, 'startStepIndex' | 'avgCent' | 'notePitch'>
@@ -49,7 +55,10 @@ export function countDownDots(score: LinkedScore, step: Step, { total, now, rest
   return Array.from({ length: now }, (_, i) =>
     vector('circle', {
       class: i < total - restCount ? 'bar' : 'before',
-      ...{ cx: left + i * distance, cy, r, 'stroke-width': EDGE * unit },
+      cx: left + i * distance,
+      cy,
+      r,
+      'stroke-width': EDGE * unit,
     }),
   )
 }

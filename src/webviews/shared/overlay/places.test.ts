@@ -24,7 +24,11 @@ function page(bars: SampleNote[][], playQueue?: number[]) {
         ]),
       ),
       lineInfo: Array.from({ length: lineOf(bars.length - 1) + 1 }, (_, lineNo) => ({
-        ...{ lineNo, y: 20 * lineNo + 17, height: 7, startMeasureIndex: 2 * lineNo, endMeasureIndex: 2 * lineNo + 1 },
+        lineNo,
+        y: 20 * lineNo + 17,
+        height: 7,
+        startMeasureIndex: 2 * lineNo,
+        endMeasureIndex: 2 * lineNo + 1,
         ...noSteps,
       })),
       ...(playQueue && { playQueue: playQueue.map((no) => ({ no })) }),

@@ -89,6 +89,10 @@ it('a term is explained by each of its meanings', async () => {
   expect(terms).toHaveLength(63)
   const dolce = terms.find(({ title2 }) => title2.startsWith('dolce'))!
   expect(['柔和', '柔和地', '柔和的', '柔', '柔和°'].map((meaning) => isRight(dolce, meaning))).toEqual([
-    ...[true, true, true, false, false],
+    true,
+    true,
+    true,
+    false,
+    false,
   ])
 })

@@ -13,7 +13,10 @@ const paper = (answers: string, score = 1, level?: string) =>
   ({
     ...(level && { level }),
     questionList: [...answers].map((given) => ({
-      ...{ type: 'intervaIdentify', tag1: '大三', tag2: '', score },
+      type: 'intervaIdentify',
+      tag1: '大三',
+      tag2: '',
+      score,
       questionAnswer: { content: '大三' },
       answer: { content: { r: '大三', w: '小三', '-': '' }[given] },
     })) as unknown as Questioninfo[],
@@ -41,7 +44,10 @@ it('counts what was answered, over all levels', () => {
 })
 
 const kept = (paper: PaperInfo) => ({
-  ...{ objectId: 'a', createdAt: '', updatedAt: '', unionId: 'me' },
+  objectId: 'a',
+  createdAt: '',
+  updatedAt: '',
+  unionId: 'me',
   questionList: JSON.stringify(paper),
 })
 

@@ -6,7 +6,10 @@ export const tripletKeys = Object.keys(VALUES)
 
 const notes = (count: number, duration: number): Item[] =>
   Array.from({ length: count }, (_, i) => ({
-    ...{ tone: 'F', pitch: 4, sharp: '' as const, duration: `${duration}` },
+    tone: 'F',
+    pitch: 4,
+    sharp: '' as const,
+    duration: `${duration}`,
     ...(!i && count > 1 && { links: count, ...(duration > 4 && { group: count }) }),
   }))
 

@@ -37,6 +37,10 @@ it('lets bar lines follow the notes that say so', () => {
     { ...last, barLine: '1' },
   ]
   expect(withBarLines(notes as Parameters<typeof withBarLines>[0]).map((item) => item === 'barLine')).toEqual([
-    ...[false, true, false, false, true],
+    false,
+    true,
+    false,
+    false,
+    true,
   ])
 })
