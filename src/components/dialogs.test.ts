@@ -9,7 +9,7 @@ import { useAppStore } from '@/store'
 import ActionSheetModel from './ActionSheetModel/ActionSheetModel.vue'
 import Confirm from './Confirm/Confirm.vue'
 import Dialog from './Dialog/Dialog.vue'
-import FillUserInfo from './FillUserInfo/FillUserInfo.vue'
+import FillUserInfo from '@/pages/music/train/FillUserInfo.vue'
 import ModalInput from './ModalInput/ModalInput.vue'
 
 // the build adds these styles to every widget; plain Node cannot read them

@@ -1,11 +1,11 @@
 // Runs inside a page, for the tests and the bench: `playSounds` in playSounds.ts brings it there.
 import { pitchOf } from '../../src/engine/judging/pitch'
-import { TolvSoundFont } from '../../src/engine/sounds/instrument'
+import { TolvSoundFont } from '../../src/engine/sounds/tolvSoundFont'
 import { soundOutput } from '../../src/engine/sounds/output'
 import { loadPreset, presetOf } from '../../src/engine/sounds/presets'
 import { CLICK, notesFor } from '../../src/engine/sounds/requests'
 import { Sampler } from '../../src/engine/sounds/sampler'
-import { TakeAudio } from '../../src/engine/sounds/take'
+import { TakeAudio } from '../../src/engine/sounds/takeAudio'
 import { hearAll } from '../../src/phone/plugins/soundEngine/ear'
 import { centsOff, loudness } from './measure'
 

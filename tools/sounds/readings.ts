@@ -1,5 +1,5 @@
 import type { DetectFrame } from '../../src/engine/listening/frame'
-import { FollowPitchDetect } from '../../src/engine/listening/noteTracker'
+import { FollowPitchDetect } from '../../src/engine/listening/followPitchDetect'
 import { readNotes } from '../../src/engine/listening/readings'
 import { hearAll, HOP, SAMPLE_RATE } from '../../src/phone/plugins/soundEngine/ear'
 import { frameOf } from '../../src/phone/plugins/soundEngine/frames'

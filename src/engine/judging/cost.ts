@@ -1,4 +1,4 @@
-import { soundProcGlobal } from './evaluator'
+import { soundProcGlobal } from './soundProcGlobal'
 import { play, record } from './madeTake'
 import type { TakeScore } from './takes'
 

@@ -1,6 +1,6 @@
 import type { ScoreInfo } from '@/data/score'
 import { FakeInstrument, FakeOverlay } from '../playback/fakes'
-import { MyPlaybackEngine } from '../playback/player'
+import { MyPlaybackEngine } from '../playback/myPlaybackEngine'
 import type { JudgingOverlay, Levels, Listener } from './neighbours'
 import type { StepVerdict } from './takes'
 

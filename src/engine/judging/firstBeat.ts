@@ -1,7 +1,7 @@
 import { device, storage } from '@/phone'
 import type { DetectFrame } from '../listening/frame'
-import { RECORDED_BEATS } from '../playback/countIn'
-import { ClickSearch, countedIn } from './clicks'
+import { RECORDED_BEATS } from '../playback/counting'
+import { ClickSearch, countedIn } from './clickSearch'
 import { soundIn } from './sound'
 
 /**

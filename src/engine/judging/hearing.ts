@@ -1,6 +1,6 @@
 import type { DetectFrame } from '../listening/frame'
 import type { Span } from './axis'
-import { EchoWatch } from './echo'
+import { EchoWatch } from './echoWatch'
 import { modeOf, PITCHED, pitchOf } from './pitch'
 import { type Point, type Sound, soundIn } from './sound'
 

@@ -1,5 +1,5 @@
 import type { DetectFrame } from '../listening/frame'
-import { type Report, soundProcGlobal } from './evaluator'
+import { type Report, soundProcGlobal } from './soundProcGlobal'
 import { firstStepAfter, rememberedFirstClick, rememberFirstClick } from './firstBeat'
 import type { TakeScore } from './takes'
 

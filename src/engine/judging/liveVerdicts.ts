@@ -1,4 +1,4 @@
-import type { Report } from './evaluator'
+import type { Report } from './soundProcGlobal'
 import type { ScorePlayer } from './neighbours'
 import type { AnalyserEvent } from './reports'
 import type { JudgedStep, StepVerdict, TakeStep } from './takes'

@@ -1,6 +1,6 @@
 import type { DetectFrame } from '../listening/frame'
 import type { ScoreOverlay } from '../playback/overlay'
-import type { MyPlaybackEngine } from '../playback/player'
+import type { MyPlaybackEngine } from '../playback/myPlaybackEngine'
 import type { StepVerdict } from './takes'
 
 /** What the judge shows over the score. */

@@ -1,5 +1,5 @@
 import type { DetectFrame } from '../listening/frame'
-import { soundProcGlobal } from './evaluator'
+import { soundProcGlobal } from './soundProcGlobal'
 import { findFirstClick, firstStepAfter, rememberedFirstClick, rememberFirstClick, usualFirstClick } from './firstBeat'
 import type { TakeScore } from './takes'
 

@@ -1,4 +1,4 @@
-import { countInTo } from '../playback/countIn'
+import { countInTo } from '../playback/counting'
 import type { WrittenNote } from '../score/model'
 import { tempoFrom, toEven } from '../score/tempo'
 import type { ScorePlayer } from './neighbours'

@@ -1,6 +1,6 @@
 import { files, plugins, storage, type SoundEngine } from '@/phone'
 import { type DetectFrame, readFrame } from './frame'
-import { FollowPitchDetect } from './noteTracker'
+import { FollowPitchDetect } from './followPitchDetect'
 
 const MICROPHONE = { sampleRate: '48000', nChannel: '1', buffersize: '2048', hopsize: '1024' }
 const PITCH_METHODS = { mcomb: '0', yin: '0', schmitt: '0', fcomb: '0', yinfft: '0', yinfast: '1', specacf: '0' }

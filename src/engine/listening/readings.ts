@@ -1,5 +1,5 @@
-import type { FollowPitchDetect } from './noteTracker'
-import { SteadyPitch } from './steady'
+import type { FollowPitchDetect } from './followPitchDetect'
+import { SteadyPitch } from './steadyPitch'
 
 /**
  * Makes readings that one can tune by of what a note tracker tells: MIDI notes with a fraction, 0 for silence. The answer

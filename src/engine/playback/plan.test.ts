@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { linkScore } from '../score/link'
 import { CROTCHETS, sampleScore, type SampleNote } from '../score/sample'
-import { countInTo } from './countIn'
+import { countInTo } from './counting'
 import { beatsOf } from './metronome'
 import { planPassage } from './plan'
 

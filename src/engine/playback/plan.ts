@@ -1,5 +1,5 @@
 import { endOf, type Step } from '../score/model'
-import { type CountIn, LEAD_BEATS } from './countIn'
+import { type CountIn, LEAD_BEATS } from './counting'
 import type { Beat } from './metronome'
 
 /** A click or a step. */

@@ -1,4 +1,4 @@
-import { AudioClock } from './clock'
+import { AudioClock } from './audioClock'
 
 /** Where all sound of a document goes. */
 export interface Output {

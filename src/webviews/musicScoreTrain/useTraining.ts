@@ -1,7 +1,7 @@
 import { onMounted } from 'vue'
 import type { BasicTrainLevel } from '@/data/basicTrain'
 import type { ScoreFile } from '@/data/score'
-import { TolvSoundFont } from '@/engine/sounds/instrument'
+import { TolvSoundFont } from '@/engine/sounds/tolvSoundFont'
 import { BREATH } from '@/engine/sounds/requests'
 import { device, dialogs, view } from '@/phone'
 import { MirkScoreUI } from '@/webviews/shared/overlay/mirkScoreUI'

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { DetectFrame } from '@/engine/listening/frame'
-import { StandAloneMetroPlayer } from '@/engine/clicks/player'
+import { StandAloneMetroPlayer } from '@/engine/clicks/standAloneMetroPlayer'
 import { NoiseCheck } from './noiseCheck'
 
 const FRAME = 21.3 // ms

@@ -1,5 +1,5 @@
-import type { ClickSettings, StandAloneMetroPlayer } from '@/engine/clicks/player'
-import { soundProcGlobal } from '@/engine/judging/evaluator'
+import type { ClickSettings, StandAloneMetroPlayer } from '@/engine/clicks/standAloneMetroPlayer'
+import { soundProcGlobal } from '@/engine/judging/soundProcGlobal'
 import type { DetectFrame } from '@/engine/listening/frame'
 
 /** One click a second, all of them alike. */

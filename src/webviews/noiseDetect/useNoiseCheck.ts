@@ -1,6 +1,6 @@
 import { onMounted, ref, shallowRef } from 'vue'
 import { formatDateTime } from '@/data/dates'
-import { StandAloneMetroPlayer } from '@/engine/clicks/player'
+import { StandAloneMetroPlayer } from '@/engine/clicks/standAloneMetroPlayer'
 import { Detector } from '@/engine/listening/detector'
 import { storage, view } from '@/phone'
 import { NoiseCheck } from './noiseCheck'

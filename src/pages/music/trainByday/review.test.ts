@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
-import type { Take } from '@/components/records/takes'
+import type { Take } from './takes'
 import { MUSIC_BASE_URL } from '@/data/config'
 import { files } from '@/phone'
 import { fakePhone } from '@/phone/fake'

@@ -1,4 +1,4 @@
-import type { Take } from '@/components/records/takes'
+import type { Take } from './takes'
 import { MUSIC_BASE_URL } from '@/data/config'
 import { lastPart } from '@/data/paths'
 import { files, type PageParams } from '@/phone'

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { takesOf, type Take } from '@/components/records/takes'
+import { takesOf, type Take } from './takes'
 import { dialogs } from '@/phone'
 import { getMusicNameById } from '@/services/catalogue'
 import {

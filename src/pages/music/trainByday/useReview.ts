@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { newestOfEachMode, type Take } from '@/components/records/takes'
+import { newestOfEachMode, type Take } from './takes'
 import { dialogs } from '@/phone'
 import { fetchFiles, type DownloadItem } from '@/services/files'
 import { isProjecting, openPiece } from '@/services/openPiece'

@@ -1,4 +1,4 @@
-import { mayFilm } from '@/components/musicRoom/useLessonRoom'
+import { mayFilm } from '@/components/camps/useLessonRoom'
 import type { HandedRow } from '@/data/rows'
 import { dialogs, storage } from '@/phone'
 import { enterRoom, getBoardRoomToken, getRoomChannelParams, type RoomMethod } from '@/services/rooms'

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
-import { openSlot, teacherOf } from '@/components/musicRoom/openSlot'
-import type { Slot } from '@/components/musicRoom/useWeekDays'
+import { openSlot, teacherOf } from '@/components/camps/openSlot'
+import type { Slot } from '@/components/camps/useWeekDays'
 import type { CourseDay, Lesson } from '@/data/backend'
 import { formatDate, getTime, getNextDay } from '@/data/dates'
 import { slotsOf, weekOf } from '@/data/lessons'

@@ -1,6 +1,6 @@
-import type { PlayPattern } from '@/engine/judging/analyser'
+import type { PlayPattern } from '@/engine/judging/osmdAnalyser'
 import type { SoundName } from '@/engine/judging/reports'
-import type { PlaybackState } from '@/engine/playback/engine'
+import type { PlaybackState } from '@/engine/playback/playbackEngine'
 
 export type HandMode = 'left' | 'right' | 'all'
 export type VoiceChoice = 'melody' | 'accompany' | 'all' | 'none'

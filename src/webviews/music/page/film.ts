@@ -1,4 +1,4 @@
-import type { PlayPattern } from '@/engine/judging/analyser'
+import type { PlayPattern } from '@/engine/judging/osmdAnalyser'
 import { hideLoading, showLoading, showToast } from './messages'
 import type { Studio } from './studio'
 

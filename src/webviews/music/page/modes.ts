@@ -1,4 +1,4 @@
-import type { PlayPattern } from '@/engine/judging/analyser'
+import type { PlayPattern } from '@/engine/judging/osmdAnalyser'
 import type { HandMode, VoiceChoice } from '../controls/events'
 import { showToast } from './messages'
 import { NO_NOTE, type PageState } from './state'

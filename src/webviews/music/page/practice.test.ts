@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { FakeListener } from '@/engine/judging/fakes'
-import { OsmdAnalyser } from '@/engine/judging/analyser'
+import { OsmdAnalyser } from '@/engine/judging/osmdAnalyser'
 import { FakeInstrument, FakeOverlay } from '@/engine/playback/fakes'
-import { MyPlaybackEngine } from '@/engine/playback/player'
+import { MyPlaybackEngine } from '@/engine/playback/myPlaybackEngine'
 import { CROTCHETS, sampleScore } from '@/engine/score/sample'
 import { database, storage, type PageParams, type Phone, type TakeDetail } from '@/phone'
 import { fakePhone } from '@/phone/fake'

@@ -1,5 +1,5 @@
 import { lastPart } from '@/data/paths'
-import type { PlayPattern } from '@/engine/judging/analyser'
+import type { PlayPattern } from '@/engine/judging/osmdAnalyser'
 import { spansOf } from '@/engine/judging/axis'
 import type { NoteEvent, TakeResult } from '@/engine/judging/takes'
 import { TICKS_PER_WHOLE_NOTE } from '@/engine/score/model'

@@ -1,4 +1,4 @@
-import type { PlayPattern } from '@/engine/judging/analyser'
+import type { PlayPattern } from '@/engine/judging/osmdAnalyser'
 import { deleteFile } from '@/webviews/shared/page/files'
 import { Film } from './film'
 import { showToast } from './messages'

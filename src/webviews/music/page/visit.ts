@@ -1,5 +1,5 @@
 import { formatDateTime } from '@/data/dates'
-import type { PlayPattern } from '@/engine/judging/analyser'
+import type { PlayPattern } from '@/engine/judging/osmdAnalyser'
 import { dialogs, type PageParams, type PracticeDetail } from '@/phone'
 import type { PracticeRun } from '../practiceData'
 import { cacheRun, forgetRun, isSafe, signedInId, storeCachedRuns } from './savedRuns'

@@ -1,4 +1,4 @@
-import type { ClickSettings } from '@/engine/clicks/player'
+import type { ClickSettings } from '@/engine/clicks/standAloneMetroPlayer'
 import type { HandMode, VoiceChoice } from '../controls/events'
 import type { PageParts } from './parts'
 

@@ -1,4 +1,4 @@
-import type { PlayPattern } from '@/engine/judging/analyser'
+import type { PlayPattern } from '@/engine/judging/osmdAnalyser'
 
 /** The ways to practise, in the order of the menu, each with its colour. */
 const MODES: { mode: PlayPattern; label: string; picture: string; tint: string }[] = [

@@ -1,0 +1,182 @@
+import { storage } from '@/phone'
+import type { soundProcGlobal } from './soundProcGlobal'
+import { Follower } from './follower'
+import { LiveTake } from './liveTake'
+import { showVerdicts } from './liveVerdicts'
+import type { Listener, ScorePlayer } from './neighbours'
+import { judgeTake } from './recordedTake'
+import type { AnalyserEvent } from './reports'
+import { takeScore } from './score'
+import { storeTake, type TakeEnd, type TakeStart } from './takeRecord'
+import type { NoteEvent, TakeFrames, TakeResult, TakeScore } from './takes'
+
+export type PlayPattern = 'EVALUATION' | 'FOLLOW' | 'SINGMODE' | 'PRACTICE' | 'SELECT_RANGE' | 'RECORD_AUDIO'
+
+/** How far a note may be off at each exam level, in beats and in semitones alike. */
+interface Tolerances {
+  levels: Record<string, number>
+  /** At any other level. */
+  otherwise: number
+  /** The level when none is set. */
+  usual: string
+}
+const SCORE_PAGE: Tolerances = {
+  levels: { '20': 0.4, 专业级: 0.4, '30': 0.3, 天才级: 0.3 },
+  otherwise: 0.5,
+  usual: '10',
+}
+/** For the basic training. */
+export const BASIC_TRAINING: Tolerances = {
+  levels: {
+    '10': 0.5,
+    '20': 0.3,
+    '30': 0.2,
+    '40': 0.1,
+    '50': 0,
+    可爱级: 0.5,
+    帅气级: 0.3,
+    专业级: 0.2,
+    天才级: 0.1,
+    神级: 0,
+  },
+  otherwise: 0.2,
+  usual: '20',
+}
+
+/** Judges what is played: a take as a whole, or note by note while the score waits. */
+export class OsmdAnalyser {
+  analysisMode: PlayPattern = 'SINGMODE'
+  /** Set by the page. */
+  eventPipe: (event: AnalyserEvent) => void = () => {}
+  /** Set by the page; called when all notes have been followed. */
+  onFollowPitchEndCb?: () => void
+
+  private player!: ScorePlayer
+  private listener!: Listener
+  private follower!: Follower
+  private examLevel = ''
+  private live?: LiveTake
+  /** Of the newest take. */
+  private evaluator?: soundProcGlobal
+  private start?: TakeStart
+  /** Seconds of the recording before its count-in. */
+  private skipped = 0
+  private lastMarkedStep = Infinity
+
+  constructor(private tolerances = SCORE_PAGE) {}
+
+  init(player: ScorePlayer, listener: Listener) {
+    this.player = player
+    this.listener = listener
+    this.follower = new Follower(player, listener, {
+      tell: (event) => this.eventPipe(event),
+      onEnd: () => this.onFollowPitchEndCb?.(),
+    })
+    listener.detectorEventPipe = ({ type, value }) => {
+      if (type === 'pitch-event') this.live?.hear(value)
+    }
+    this.initData()
+  }
+
+  initData() {
+    this.disableAnalysis()
+    this.examLevel = storage.get('MUSIC_SCORE_TEST_PARAMS')?.rank ?? this.tolerances.usual
+  }
+
+  setAnalysisMode(mode: PlayPattern) {
+    if (mode !== this.analysisMode) this.player.backToStart()
+    this.analysisMode = mode
+    if (mode === 'FOLLOW') this.player.followState = 'PAUSE'
+    else this.clearTestFollow()
+    if (mode === 'SINGMODE') void this.listener.close()
+  }
+
+  // note by note
+
+  get followPitchMode() {
+    return this.follower.progress
+  }
+  startTestFollow() {
+    this.player.followState = 'PLAYING'
+    this.follower.start()
+  }
+  clearTestFollow() {
+    this.player.followState = 'PAUSE'
+    this.closeFollowListen()
+  }
+  /** For the time in which the phone itself plays the awaited note. */
+  closeFollowListen() {
+    this.follower.stop()
+  }
+
+  // a take while it is played
+
+  /** To be called half a beat before the first of the three clicks that lead to a step. */
+  ready2GetFirstNoteTick(start: number) {
+    this.lastMarkedStep = Infinity
+    this.live = new LiveTake(takeScore(this.player, { start }), this.tolerance, {
+      onSilence: () => this.eventPipe({ type: 'detect-no-input', value: {} }),
+      ...(this.analysisMode === 'PRACTICE' && { onVerdict: (report) => this.showVerdicts(report) }),
+    })
+    this.evaluator = this.live.evaluator
+  }
+  disableAnalysis() {
+    this.live = undefined
+    this.evaluator = undefined
+  }
+
+  setStartPoint(start: TakeStart) {
+    this.start = start
+  }
+  setEndPoint(end: TakeEnd) {
+    return storeTake(this.start!, end)
+  }
+
+  /** Later steps are not marked any more. */
+  pauseDrawMarkInPractice(step: number) {
+    this.lastMarkedStep = step
+  }
+  private showVerdicts(report: Parameters<typeof showVerdicts>[0]) {
+    const { stepQueue } = this.evaluator!.trainScoreInfo
+    showVerdicts(report, stepQueue, this.player, this.lastMarkedStep, (event) => this.eventPipe(event))
+  }
+
+  // a take when it is over
+
+  /** What was recorded before so many seconds is no part of the take. */
+  setEvaluateTimestamp(seconds: number) {
+    this.skipped = seconds
+  }
+
+  analysisAudioFromDetectData(score: TakeScore, { log }: Pick<TakeFrames, 'log'>) {
+    const frames = log.filter(({ timeStr }) => Number(timeStr) >= this.skipped)
+    const onSilence = () => this.eventPipe({ type: 'detect-no-input', value: {} })
+    const evaluator = judgeTake(score, frames, this.tolerance, onSilence)
+    this.live = undefined
+    this.evaluator = evaluator
+    return { detectResult: this.resultOf(evaluator), eventChain: evaluator.detectEventChain }
+  }
+
+  /** The steps of a take that was only recorded, without verdicts. */
+  outputPracticeStepScore(end: number): TakeResult {
+    const result = this.resultOf(this.evaluator!)
+    return { ...result, stepQueue: result.stepQueue.filter(({ stepNo }) => stepNo <= end) }
+  }
+  outputPitchEventChain(): NoteEvent[] {
+    return this.evaluator?.detectEventChain ?? []
+  }
+
+  private resultOf({ trainScoreInfo }: soundProcGlobal): TakeResult {
+    return {
+      ...trainScoreInfo,
+      firstNoteOffset: trainScoreInfo.trainStartOffsetTicks,
+      examLevel: this.examLevel,
+      bpm: this.player.getBpm(),
+      isCloseRepeat: Boolean(storage.get('MUSIC_SCORE_TEST_PARAMS')?.isCloseRepeat),
+    }
+  }
+
+  private get tolerance(): number {
+    return this.tolerances.levels[this.examLevel] ?? this.tolerances.otherwise
+  }
+}

@@ -1,0 +1,118 @@
+import type { DetectFrame } from '../listening/frame'
+import { TICKS_PER_WHOLE_NOTE } from '../score/model'
+import { positionAt, type Span, spansOf } from './axis'
+import { anywhere, ClickSearch, countedIn } from './clickSearch'
+import { EventChain } from './eventChain'
+import { Hearing } from './hearing'
+import { judge } from './judge'
+import { samePitchClass } from './pitch'
+import type { EvaluatedScore, NoteEvent } from './takes'
+
+export interface Report {
+  /** The third click of the count-in was heard, another note, or the take has gone on to the next step. */
+  resultType: 'findMetronome' | 'newEventRaise' | 'noShowCheck'
+  /** Seconds. */
+  reportTime: number
+  crntStepIndex?: number
+}
+
+const ONE_BEAT_A_SECOND: EvaluatedScore = {
+  wholeNoteDuration: 4,
+  durationPerBeat: 1,
+  trainStartOffsetTicks: 0,
+  stepQueue: [],
+}
+
+/** Seconds by which a note is heard after it was struck. */
+const LATE = 0.03
+/** Seconds; a shorter note is over before five frames agree on it. */
+const QUICK = 0.18
+
+/** Compares one take with its score. Frames come in order, with their time in seconds. */
+export class soundProcGlobal {
+  /** When the third click of the count-in was heard; -1 before. */
+  firstMetronomeTime = -1
+  /** The notes and silences that were heard. */
+  detectEventChain: NoteEvent[] = []
+
+  private hearing: Hearing
+  private clicks: ClickSearch
+  private events: EventChain
+  private spans: Span[] = []
+  /** The notes of each step. */
+  private awaited: number[][]
+  /** The note, or noise, that sounds now. */
+  private ongoing = 0
+
+  /** `tolerance` is how far a note may be off, in beats and in semitones alike. */
+  constructor(
+    public trainScoreInfo: EvaluatedScore = ONE_BEAT_A_SECOND,
+    private tolerance = 0.2,
+  ) {
+    const { stepQueue, wholeNoteDuration } = trainScoreInfo
+    const notes = stepQueue.map(({ notes }) => notes[0]!).filter(({ halfTone }) => halfTone)
+    this.awaited = stepQueue.map(({ notes }) => notes.map(({ halfTone }) => halfTone))
+    const shortest = Math.min(...notes.map(({ realValue }) => realValue * wholeNoteDuration))
+    const beat = trainScoreInfo.durationPerBeat
+    this.clicks = new ClickSearch(beat, stepQueue.length ? countedIn(beat) : anywhere(beat))
+    this.hearing = new Hearing(shortest < QUICK ? 3 : 5)
+    this.events = new EventChain(this.hearing.points, Math.min(0.1, shortest / 2))
+  }
+
+  /** Has the time for a count-in passed without one? */
+  get hasNoCountIn() {
+    return this.firstMetronomeTime < 0 && this.clicks.isOver
+  }
+
+  /** Says at which second the first step is due. */
+  placeSteps(firstStep: number) {
+    const { stepQueue, wholeNoteDuration } = this.trainScoreInfo
+    if (!stepQueue.length) return
+    const ticks = (firstStep / wholeNoteDuration) * TICKS_PER_WHOLE_NOTE
+    const trainStartOffsetTicksIndeed = ticks - stepQueue[0]!.tick
+    this.trainScoreInfo = { ...this.trainScoreInfo, trainStartOffsetTicks: ticks, trainStartOffsetTicksIndeed }
+    this.spans = spansOf(this.trainScoreInfo, firstStep)
+  }
+
+  hear(frame: DetectFrame) {
+    const step = positionAt(this.spans, Number(frame.timeStr) - LATE)
+    return this.hearing.add(frame, this.awaited[Math.floor(step)])
+  }
+
+  /** Judges all that was heard so far, or only the steps next to a position. */
+  judge(near?: number) {
+    const { points } = this.hearing
+    if (!this.spans.length || !points.length) return
+    const now = points.at(-1)!.time
+    const { steps, events } = judge(this.trainScoreInfo, this.spans, this.events.read(), {
+      now,
+      tolerance: this.tolerance,
+      near,
+      loudTimes: () => this.hearing.loudTimes(),
+    })
+    this.trainScoreInfo = { ...this.trainScoreInfo, stepQueue: steps }
+    this.detectEventChain = events
+  }
+
+  /** Looks for the count-in. Once the steps are placed, judges at every new note and every new step. */
+  soundProc_do_realtime(frame: DetectFrame, report: (report: Report) => void) {
+    const before = this.hearing.points.at(-1)
+    const point = this.hear(frame)
+    const { time, label } = point
+    const thirdClick = this.firstMetronomeTime < 0 ? this.clicks.add(point) : undefined
+    if (thirdClick !== undefined) {
+      this.firstMetronomeTime = thirdClick
+      return report({ resultType: 'findMetronome', reportTime: thirdClick })
+    }
+    if (!this.spans.length || !before) return
+
+    const position = positionAt(this.spans, time)
+    const isNextStep = position >= 1 && Math.floor(position) > Math.floor(positionAt(this.spans, before.time))
+    const isNextNote = Math.abs(label) >= 1 && !samePitchClass(label, this.ongoing)
+    if (isNextNote) this.ongoing = label
+    if (!isNextNote && !isNextStep) return
+    this.judge(position)
+    if (isNextNote) report({ resultType: 'newEventRaise', reportTime: time, crntStepIndex: position })
+    if (isNextStep) report({ resultType: 'noShowCheck', reportTime: time, crntStepIndex: position })
+  }
+}

@@ -1,0 +1,58 @@
+import { computed, onMounted, ref } from 'vue'
+import { nameOf } from '@/data/camps'
+import type { HandedRow } from '@/data/rows'
+import { pages } from '@/phone'
+import { me } from '@/services/currentUser'
+import { useTaskStore } from '@/store'
+import { useLessonRoom } from '@/components/camps/useLessonRoom'
+import { useNoticeDot } from './useNoticeDot'
+import { useRename } from '@/components/camps/useRename'
+
+/** What a dashboard tells the camp tab. */
+export type CampEvent =
+  | { type: 'flash-role'; from?: string }
+  | { type: 'enterCloudClass'; value: { appointListID: string; role: 'teacher' | 'student' } }
+
+/** What the dashboards of all roles do alike. `load` runs now, and again when the camp tab asks for it. */
+export function useCampView(
+  {
+    camp,
+    role,
+    emit,
+  }: { camp: () => HandedRow<'musicCamp'>; role: 'teacher' | 'student'; emit: (event: CampEvent) => void },
+  load: () => Promise<unknown>,
+) {
+  const tasks = useTaskStore()
+  const campId = () => camp().objectId ?? ''
+  const name = computed(() => nameOf({ ...tasks.campRelation, userInfo: me() }))
+  const { open: rename, RenameDialog } = useRename()
+  const { show: news, check } = useNoticeDot(campId)
+  const { enter } = useLessonRoom((appointListID) => emit({ type: 'enterCloudClass', value: { appointListID, role } }))
+  const isMenuOpen = ref(false)
+
+  async function pageInit() {
+    isMenuOpen.value = false
+    if (campId()) void check()
+    await load()
+  }
+  onMounted(pageInit)
+
+  const openPage = (page: string, query: Record<string, string | number | undefined> = {}) =>
+    pages.open(`/pages/musicClassRoom/${page}/${page}`, { campId: campId(), ...query })
+  /** The user's own weekly slots. */
+  function openSchedule() {
+    tasks.setActiveTeacherMember(tasks.campRelation)
+    return pages.open('/pages/musicClassRoom/openAppointment/openAppointment')
+  }
+  return {
+    name,
+    news,
+    isMenuOpen,
+    RenameDialog,
+    pageInit,
+    openPage,
+    openSchedule,
+    rename: () => rename({ ...tasks.campRelation, remarkName: name.value }),
+    toMusicRoom: (lesson: HandedRow<'appointmentLesson'>) => enter(lesson, campId()),
+  }
+}
