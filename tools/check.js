@@ -5,7 +5,7 @@ import { root } from './setup.js'
 
 const CACHE = 'node_modules/.cache'
 const CHECKS = {
-  format: ['prettier', '--check', '.', '--log-level=warn', '--cache', `--cache-location=${CACHE}/prettier`],
+  format: ['prettier', '--check', '.', '--log-level=warn', '--cache'],
   lint: ['eslint', '.', '--cache', '--cache-location', `${CACHE}/eslint/`],
   types: ['vue-tsc', '--noEmit', '--incremental', '--tsBuildInfoFile', `${CACHE}/types`],
   tests: ['vitest', 'run'],

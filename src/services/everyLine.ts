@@ -1,5 +1,5 @@
-import { expect } from 'vitest'
-import type { testPhone } from '@/services/testPhone'
+import { expect, it } from 'vitest'
+import type { testPhone } from './testPhone'
 
 type Phone = ReturnType<typeof testPhone>
 type Pass = () => ReturnType<Phone['between']>
@@ -66,7 +66,7 @@ const MOST_TAPS = 4
  * Goes a road once undisturbed, then with every write damaged in every way, tapping again for as long as a failure is
  * told: the same rows have to stand there. Each damage comes to two people, one who stays and one who leaves and comes back.
  */
-export async function holdsOnEveryLine<W extends Record<string, string>>({ begin, open, left, isSeen }: Road<W>) {
+async function faultsOf<W extends Record<string, string>>({ begin, open, left, isSeen }: Road<W>) {
   async function start() {
     const { phone, world, token } = await begin()
     phone.token = token
@@ -106,3 +106,12 @@ export async function holdsOnEveryLine<W extends Record<string, string>>({ begin
       }
   return faults
 }
+
+export const holdOnEveryLine = <W extends Record<string, string>>(roads: Record<string, Road<W>>) =>
+  it.each(Object.entries(roads))(
+    '%s stands there once, whatever the line does',
+    async (_what, road) => {
+      expect(await faultsOf(road)).toEqual([])
+    },
+    120_000,
+  )
