@@ -1,6 +1,7 @@
 // What a new machine lacks. Plain JavaScript on Node.js alone: nothing else is there yet.
 import { spawnSync } from 'node:child_process'
-import { existsSync, statSync } from 'node:fs'
+import { createHash } from 'node:crypto'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
 export const root = join(import.meta.dirname, '..')
@@ -16,11 +17,15 @@ export function run(command, ...args) {
   if (status !== 0) process.exit(status ?? 1)
 }
 
-const changed = (file) => (existsSync(join(root, file)) ? statSync(join(root, file)).mtimeMs : 0)
-
-/** Packages, when there are none yet or the lock file is newer. */
+/** Packages, when those that are there are of another lock file. A file that was only touched is no reason to go online. */
 export function installPackages() {
-  if (changed('node_modules/.package-lock.json') < changed('package-lock.json')) run('npm', 'ci', '--loglevel=error')
+  const mark = join(root, 'node_modules/.installed')
+  const wanted = createHash('sha256')
+    .update(readFileSync(join(root, 'package-lock.json')))
+    .digest('hex')
+  if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return
+  run('npm', 'ci', '--loglevel=error')
+  writeFileSync(mark, wanted)
 }
 
 const has = (program) => (process.env.PATH ?? '').split(delimiter).some((folder) => existsSync(join(folder, program)))
