@@ -2,16 +2,24 @@ import type { FrameLocator, Page } from '@playwright/test'
 import type { NoteNameAnswer, PaperInfo } from '../src/webviews/musicTheory/shared/records'
 import { ROUTES } from '../src/webviews/musicTheory/routes'
 import { expect, test } from './app'
+import { cutLine } from './theoryLine'
 
 const APP = '/hybrid/html/pages/musicTheory/index.html'
 const STUDENT = { phone: '13800000001' }
 
-/** The paper in work, as it is kept in the browser. */
-const paperOf = (page: Page) =>
-  page.evaluate(() => {
-    const key = Object.keys(localStorage).find((name) => name.endsWith('theory.question'))
-    return JSON.parse(localStorage.getItem(key!)!) as PaperInfo
-  })
+/** What the theory app keeps in the browser. */
+const keptIn = (page: Page, key: string) =>
+  page.evaluate((end) => {
+    const name = Object.keys(localStorage).find((name) => name.endsWith(end))
+    return localStorage.getItem(name!)!
+  }, `theory.${key}`)
+/** The app says who is learning as soon as it knows it itself. */
+const learnerIn = async (page: Page) => {
+  await expect.poll(() => keptIn(page, 'USER_UNIONID')).toBeTruthy()
+  return keptIn(page, 'USER_UNIONID')
+}
+/** The paper in work. */
+const paperOf = async (page: Page) => JSON.parse(await keptIn(page, 'question')) as PaperInfo
 
 function theoryIn(page: Page, screen: Page | FrameLocator) {
   const press = (name: string) => screen.getByRole('button', { name, exact: true }).click()
@@ -72,14 +80,14 @@ test('a pupil leaves a paper in the middle, comes back to it, hands it in and se
   await theory.press('交卷')
   await page.frameLocator('iframe').getByRole('button', { name: '第4题，未答' }).click()
   await expect(theory.line).toContainText('4/15')
+  const unionId = await learnerIn(page)
   await theory.handIn()
   const report = page.frameLocator('iframe').getByRole('main')
   await expect(report).toContainText('共 15 题,答对 1 题,正确 6% ,总分数 1 分')
   await expect(report.getByRole('button', { name: '第2题，错' })).toBeVisible()
 
-  const [row] = await world.find('yueliRecord', { order: '-createdAt', limit: 1 })
-  const sent = JSON.parse(row!.questionList) as PaperInfo
-  expect([row!.unionId !== '', sent.paperQuery]).toEqual([true, { type: 'reAnswer' }])
+  const [row] = await world.find('yueliRecord', { where: { unionId }, order: '-createdAt', limit: 1 })
+  expect((JSON.parse(row!.questionList) as PaperInfo).paperQuery).toEqual({ type: 'reAnswer' })
 
   await back()
   await expect(theory.tile).toContainText('1/2')
@@ -87,6 +95,26 @@ test('a pupil leaves a paper in the middle, comes back to it, hands it in and se
   await expect(theory.dialog).toBeHidden()
   await back()
   await expect(page.locator('iframe')).toHaveCount(0)
+})
+
+test('a paper handed in without a line arrives when the app is opened again, not the theory app', async ({ world }) => {
+  const pupil = await world.newPerson('小同')
+  const { page } = await world.as(pupil, 'pages/musicTrain/musicTrain')
+  const theory = theoryIn(page, page.frameLocator('iframe'))
+  await theory.openPaper()
+  await theory.press('C')
+  const unionId = await learnerIn(page)
+  await cutLine(page)
+  await theory.handIn()
+  await expect(page.getByText('已交卷，成绩稍后会自动上传')).toBeVisible()
+  await page.close()
+
+  const papers = () => world.find('yueliRecord', { where: { unionId } })
+  expect(await papers()).toEqual([])
+  const again = await page.context().newPage()
+  await page.context().setOffline(false)
+  await again.goto(`/?user=${pupil.phone}#/pages/my/my`)
+  await expect.poll(papers).toHaveLength(1)
 })
 
 test('a page of the app opens one screen, and leaves when that has nothing behind it', async ({ page }) => {

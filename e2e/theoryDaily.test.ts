@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { NoteNameAnswer, PaperInfo, Sides } from '../src/webviews/musicTheory/shared/records'
 import { expect, test } from './app'
+import { cutLine } from './theoryLine'
 
 /** No screen leads there: teachers know the address. */
 const MENU = '/hybrid/html/pages/musicTheory/index.html#/createtrain'
@@ -102,11 +103,32 @@ test('a question of the day goes from the teacher to a student, who answers it, 
   await context.close()
 })
 
+test('an answer without a line arrives when the next link is opened', async ({ page, context, world }) => {
+  const link = '/lumetra/dayTrain/dayPaperList?shareId=daily00001'
+  await page.goto(`/webLogin/getWechatUserInfo?go=${encodeURIComponent(link)}`)
+  await press(page, '小雨')
+  await page.locator('.staff-area svg').first().waitFor()
+  await cutLine(page, ['ShowAnswer'])
+  await press(page, '提交答案')
+  await expect(page.getByText('已提交，答案稍后会自动上传')).toBeVisible()
+  await expect(page.getByText('未答题')).toBeVisible()
+  await page.close()
+  await context.setOffline(false)
+
+  await (await context.newPage()).goto(link)
+  const answers = () => world.find('dayTrainAnswerList', { where: { unionId: 'open-yu-0002' } })
+  await expect.poll(answers).toMatchObject([{ questionAnswer: true, shareDataId: 'daily00001' }])
+})
+
 test('two sounds of the day are told apart, without being in the app', async ({ page, browser, world }) => {
   await page.goto(MENU)
   await page.getByRole('button', { name: /^音程/ }).last().click()
   await press(page, '大三度')
   await page.locator('.answer-key', { hasText: 'A' }).click()
+  await page.route('**/shareData*', (route) => route.abort())
+  await press(page, '出题')
+  await expect(page.getByText('出题失败，请重试')).toBeVisible()
+  await page.unroute('**/shareData*')
   const link = await publish(page)
   const { shareData } = await world.get('shareData', new URL(link).searchParams.get('shareId')!)
   const { questionList, ...names } = JSON.parse(shareData) as PaperInfo

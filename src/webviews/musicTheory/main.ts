@@ -17,3 +17,10 @@ await document.fonts.load('30pt Leland', '\uE050').catch(console.error)
 const app = createApp(TheoryApp)
 app.config.errorHandler = (error, _component, where) => console.error('抛出全局异常 errorHandler', where, error)
 app.use(router).mount('#app')
+
+/** What was handed in without a line. */
+const sendWaiting = () => import('./shared/handedIn').then((handedIn) => handedIn.sendWaiting()).catch(console.error)
+// the first screen needs the line for itself; not every line tells that it is back
+setTimeout(sendWaiting, 3000)
+setInterval(sendWaiting, 60_000)
+addEventListener('online', sendWaiting)

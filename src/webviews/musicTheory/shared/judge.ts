@@ -1,6 +1,7 @@
 import { signature, signsOf } from './music'
 import type { Answer, Questioninfo, ToneNote } from './records'
 import type { TypeCode } from './codes'
+import { isMeant } from './terms'
 import { equalsObj } from './values'
 
 /** An answer as text: "c1#" is a letter, its octave and its accidental. */
@@ -26,14 +27,7 @@ const plain = (content: unknown) =>
   }))
 const isSameMusic: Rule = (given, expected) => equalsObj(plain(given.content), plain(expected.content))
 
-/** As people type: "行板。", "Ａndante". */
-const typed = (text: unknown) =>
-  String(text)
-    .normalize('NFKC')
-    .trim()
-    .toLowerCase()
-    .replace(/\s*[。.]$/, '')
-const isListed: Rule = ({ content }, expected) => (expected.content as string[]).map(typed).includes(typed(content))
+const isListed: Rule = ({ content }, expected) => isMeant(String(content), expected.content as string[])
 
 /** A line at the end is printed anyway. */
 const withoutLastLine = (tokens: unknown) =>

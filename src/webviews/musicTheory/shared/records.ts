@@ -138,6 +138,8 @@ export interface HistoryEntry {
   count: number
   rightcount: number
   date: string
+  /** The paper's, when it was handed in. */
+  draft?: string
 }
 /** Answers counted by type, level and tag. */
 export interface TypeTotals {
@@ -148,7 +150,9 @@ export interface TypeTotals {
 /** A handed-in paper as the lists show it. */
 export interface ReviewRow {
   objectId: string
+  /** When it was handed in. */
   createdAt: string
+  draft?: string
   questionList: PaperInfo
   hasRecordQuestion?: number
   allQuestion?: number

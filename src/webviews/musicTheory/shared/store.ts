@@ -16,9 +16,8 @@ class StorageItem<T> {
       return undefined
     }
   }
-  /** Room comes from the oldest papers of the history: the one in work is worth more. */
   save(value: T): T {
-    while (!kept.set(this.name, JSON.stringify(value)) && forgetOldest());
+    makeRoom(() => kept.set(this.name, JSON.stringify(value)))
     return value
   }
   clear() {
@@ -37,9 +36,12 @@ function keepHistory(papers: HistoryEntry[]) {
   while (papers.length && !kept.set('paperList', JSON.stringify(papers))) papers = papers.slice(1)
   tran.paperList = papers
 }
-function forgetOldest() {
-  if (!tran.paperList.length) return false
-  keepHistory(tran.paperList.slice(1))
+/** Room comes from the oldest papers of the history: one in work or on its way is worth more. `false`: there is none. */
+export function makeRoom(write: () => boolean): boolean {
+  while (!write()) {
+    if (!tran.paperList.length) return false
+    keepHistory(tran.paperList.slice(1))
+  }
   return true
 }
 

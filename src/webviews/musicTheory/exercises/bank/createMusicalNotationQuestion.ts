@@ -8,23 +8,19 @@ import { pentatonic } from './tables/pentatonic'
 export const createMusicalNotationQuestion: CreateQuestions = async (type, count, { score } = {}) => {
   if (type === 'signaturePic') return pick(count, modeQuestions).map((question) => newQuestion(type, score, question))
 
-  const terms = await loadStaticJson<Record<string, string>>(
+  const terms = await loadStaticJson<Record<string, [solution: string, others: string]>>(
     type === 'musicalNotationM' ? 'MusicalNotation' : 'MusicalNotationCLevel',
   )
-  return pick(count, Object.entries(terms)).map(([term, meanings]) =>
+  return pick(count, Object.entries(terms)).map(([term, content]) =>
     newQuestion(type, score, {
       title1: '写出音乐术语的中文意思',
       title2: `${term} 是什么意思？`,
       tag1: type,
       question: { initQuestion: {} },
-      questionAnswer: { content: meanings.split('/').flatMap(formsOf) },
+      questionAnswer: { content },
     }),
   )
 }
-
-/** Beside "柔和°" people write "柔和地" and "柔和的". */
-const formsOf = (meaning: string) =>
-  meaning.endsWith('°') ? ['', '地', '的'].map((ending) => meaning.replace('°', ending)) : [meaning]
 
 const LETTERS = ['A', 'B', 'C', 'D'] as const
 const modeQuestions = pentatonic.map(({ tonic, asked, modes }, i) => {

@@ -1,10 +1,11 @@
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { dialogs } from '@/phone'
 import { answerQuestion } from '../../shared/answerQuestion'
 import type { Query } from '../../shared/records'
 import { tran } from '../../shared/store'
 import { generateQuestionUnstore } from '../bank/bank'
+import { loadAhead } from '../runner/parts'
 import { isCompareType, selectorOf } from './qualities'
 import { useQuestions } from './useQuestions'
 
@@ -42,6 +43,7 @@ export function useComparison() {
     await router.replace({ name: 'train' })
   }
   if (!isOpen.value) void open()
+  watch(isOpen, (is) => is && loadAhead(tran.questions!), { immediate: true })
 
   return {
     ...questions,

@@ -1,12 +1,16 @@
 // @vitest-environment happy-dom
-import { mount } from '@vue/test-utils'
-import { expect, it } from 'vitest'
+import { flushPromises, mount } from '@vue/test-utils'
+import { expect, it, vi } from 'vitest'
+import { fakePhone } from '@/phone/fake'
 import AnswerFrame from '../../notation/answers/AnswerFrame.vue'
 import type { PaperInfo, Questioninfo } from '../../shared/records'
+import { userId } from '../../shared/store'
 import { ANSWERS } from '../../shared/testAnswers'
+import { createUserRecord, waitingRecords } from './records'
 import { recordOf, wrongOf } from './reviews'
 import { scorePaper } from './scorePaper'
 import { getTotalInfo, getTotalInfoByTag, getTotalInfoByType, updateByQuestionList } from './statistics'
+import { useRecords } from './useRecords'
 
 /** r is right, w wrong, - skipped. */
 const paper = (answers: string, score = 1, level?: string) =>
@@ -55,6 +59,34 @@ it('lists a paper with what was answered, and with what was not right', () => {
   const row = kept(paper('rrw--'))
   expect(recordOf(row)).toMatchObject({ hasRecordQuestion: 3, questionList: { questionList: { length: 5 } } })
   expect(wrongOf(row)).toMatchObject({ allQuestion: 5, questionList: { questionList: { length: 3 } } })
+})
+
+it('lists a paper once, when it was handed in, though the server has it and the answer was lost', async () => {
+  const server = { results: [] as object[] }
+  fakePhone({ request: async () => ({ status: 200, data: server }) })
+  userId.set('me')
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-05-20 08:00:00') })
+  createUserRecord('me', { ...paper('r'), draft: 'early' })
+  createUserRecord('somebody else', { ...paper('r'), draft: 'hers' })
+  const older = { ...kept(paper('w')), createdAt: '2024-05-19 09:00:00' }
+  const arrived = { ...waitingRecords('me')[0]!, objectId: 'b', createdAt: '2024-05-21 10:00:00' }
+  const { rows, load, refresh } = useRecords(recordOf, false)
+  const shown = () => rows.value.map(({ objectId, createdAt }) => [objectId, createdAt])
+
+  server.results = [older]
+  await load()
+  expect(shown()).toEqual([
+    ['early', '2024-05-20 08:00:00'],
+    ['a', '2024-05-19 09:00:00'],
+  ])
+  server.results = [arrived, older]
+  refresh()
+  await flushPromises()
+  expect(shown()).toEqual([
+    ['b', '2024-05-20 08:00:00'],
+    ['a', '2024-05-19 09:00:00'],
+  ])
+  vi.useRealTimers()
 })
 
 it.each(ANSWERS)('report, answer view, statistics and book agree on %s', (what, question, isRight) => {

@@ -2,9 +2,15 @@ import { ref, shallowRef } from 'vue'
 import type { Row } from '@/data/rows'
 import type { ReviewRow } from '../../shared/records'
 import { userId } from '../../shared/store'
-import { getUserRecord } from './records'
+import { getUserRecord, waitingRecords } from './records'
 
-/** The handed-in papers of the pupil, page by page. */
+/** Each paper once, the newest first; a later copy knows more. */
+function inOrder(rows: ReviewRow[]): ReviewRow[] {
+  const papers = new Map(rows.map((row) => [row.draft ?? row.objectId, row]))
+  return [...papers.values()].sort((a, b) => b.createdAt.localeCompare(a.createdAt))
+}
+
+/** The handed-in papers of the pupil, page by page, with those that are still on their way. */
 export function useRecords(rowOf: (row: Row<'yueliRecord'>) => ReviewRow, isEmptiedAtOnce: boolean) {
   const rows = shallowRef<ReviewRow[]>([])
   const isLoading = ref(false)
@@ -20,8 +26,10 @@ export function useRecords(rowOf: (row: Row<'yueliRecord'>) => ReviewRow, isEmpt
     const { code, data } = id ? await getUserRecord(id, page) : { code: '000', data: [] }
     // pulled down in the meantime
     if (mine !== turn) return
-    if (code === '000') {
-      rows.value = [...(page ? rows.value : []), ...data.map(rowOf)]
+    const isThere = code === '000'
+    const before = page || !isThere ? rows.value : []
+    rows.value = inOrder([...waitingRecords(id).map(rowOf), ...before, ...data.map(rowOf)])
+    if (isThere) {
       isFinished.value = !data.length
       page++
     } else hasFailed.value = true

@@ -1,10 +1,11 @@
-import { computed, ref, type Ref } from 'vue'
+import { computed, onUnmounted, ref, type Ref } from 'vue'
 import { onBeforeRouteLeave, useRoute, useRouter } from 'vue-router'
 import { dialogs } from '@/phone'
 import { hasWayBack } from '../../router'
 import type { PaperQuery, Query, Questioninfo } from '../../shared/records'
 import { newPaper } from '../../shared/startPaper'
 import { tran } from '../../shared/store'
+import { loadAhead } from './parts'
 
 /** Whether the paper in work is the one that the address asks for. Screens of the app have just put theirs there. */
 function isWanted({ type, level = '0' }: Query) {
@@ -38,6 +39,7 @@ export function usePaper(area: Readonly<Ref<{ upLoadAn(): void } | null>>) {
     document.title = title1
     isOpen.value = true
     isSolved.value = !!explained && question.value === explained
+    void loadAhead(tran.questions!)
   }
   void open()
 
@@ -62,9 +64,16 @@ export function usePaper(area: Readonly<Ref<{ upLoadAn(): void } | null>>) {
     isSolved.value = true
   }
   const showscantron = () => router.push({ name: 'paperScantron', query })
+  const leave = () => {
+    if (paper.value) offerAnswer()
+  }
+  // phones end what lies in the background without a word
+  const page = new AbortController()
+  for (const event of ['visibilitychange', 'pagehide']) addEventListener(event, leave, page)
+  onUnmounted(() => page.abort())
   // to the answer sheet, to a lesson, or back
   onBeforeRouteLeave(({ name }) => {
-    if (paper.value) offerAnswer()
+    leave()
     explained = isSolved.value && name === 'leessContainer' ? question.value : undefined
   })
 

@@ -4,7 +4,7 @@ import { expect, it } from 'vitest'
 import type { Component } from 'vue'
 import { newQuestion, onStaff } from '../../exercises/bank/question'
 import { manyQuestions } from '../../exercises/bank/testQuestions'
-import { judgeQuestion } from '../../shared/judge'
+import { isAnswered, judgeQuestion } from '../../shared/judge'
 import { nameOf, parseNoteName } from '../../shared/music'
 import type { TypeCode } from '../../shared/codes'
 import type { Answer, Questioninfo, ToneNote } from '../../shared/records'
@@ -47,22 +47,19 @@ async function write(question: Questioninfo, keys: string) {
   }
   ;(widget.vm as unknown as { upLoadAn(): void }).upLoadAn()
   expect(widget.emitted('submitanswers')).toEqual([[question]])
-  return (question.answer.content as ToneNote[]).map(nameOf).join(' ')
+  return Object.values(question.answer.content as ToneNote[])
+    .map(nameOf)
+    .join(' ')
 }
 
 it.each<[what: string, TypeCode, given: string, keys: string, written: string]>([
-  ['an untouched note', 'noteconstruction', '', '', 'B4'],
   ['a sharp, taken back', 'noteconstruction', '', '+##', 'C5'],
   ['no higher than E6', 'noteconstruction', '', '+'.repeat(12) + 'b', 'bE6'],
   ['no lower than F3', 'noteconstruction', '', '-'.repeat(12), 'F3'],
-  ['an untouched interval', 'intervalconstruction', '#C4', '', '#C4 A4'],
+  ['a second above the given note', 'intervalconstruction', '#C4', '+', '#C4 D4'],
   ['no lower than the given note', 'intervalconstruction', 'C4', '-'.repeat(9) + '#', 'C4 #C4'],
-  ['up from below the given note, not further down', 'intervalconstruction', 'D5', '-++++', 'D5 E5'],
-  ['an untouched root', 'chordconstruction', 'E4', '-#', 'E4'],
   ['a chord, lowest first', 'chordconstruction', 'E4', 'i+bi--', 'E4 G4 bC5'],
   ['no more than four notes', 'chordconstruction', 'E4', 'iii+i+', 'E4 B4 B4 D5'],
-  ['the root stays', 'chordconstruction', 'E4', 'ixx-', 'E4'],
-  ['an untouched chord of a key', 'SingalChordConstruction', '', '', ''],
   ['the note before the deleted one is in hand', 'SingalChordConstruction', '', 'i-ix-x', 'G4'],
   ['the first of eight notes', 'scaleconstruction', '', '-n', 'nA4 B4 B4 B4 B4 B4 B4 B4'],
 ])('writes %s', async (_what, type, given, keys, written) => {
@@ -70,6 +67,20 @@ it.each<[what: string, TypeCode, given: string, keys: string, written: string]>(
   expect(await write(question, keys)).toBe(written)
   // and finds it again
   expect(await write(JSON.parse(JSON.stringify(question)), '')).toBe(written)
+})
+
+it.each<[what: string, TypeCode, given: string, keys: string]>([
+  ['a note', 'noteconstruction', '', ''],
+  ['an interval', 'intervalconstruction', 'C4', ''],
+  ['a chord', 'chordconstruction', 'E4', ''],
+  ['a chord whose root nobody can move', 'chordconstruction', 'E4', '-#'],
+  ['a chord with its only note taken back', 'chordconstruction', 'E4', 'ixx-'],
+  ['a chord of a key', 'SingalChordConstruction', '', ''],
+  ['a scale', 'scaleconstruction', '', ''],
+])('%s that nobody has written is no answer', async (_what, type, given, keys) => {
+  const question = ask(type, given)
+  expect(await write(question, keys)).toBe('')
+  expect(isAnswered(question)).toBe(false)
 })
 
 it('goes on with the note that was written last, even beside its equal', async () => {

@@ -17,7 +17,9 @@ export function noteOf({ step, sharp }: Head, clef = 'treble'): ToneNote {
   const [tone, pitch] = getNoteByPosition(step, sign, line, 1)
   return { tone: tone!, pitch: pitch!, sharp, duration: '1' }
 }
-export const lowestFirst = (heads: Head[]) => [...heads].sort((a, b) => b.step - a.step).map((head) => noteOf(head))
+/** The lowest first. Nothing, as long as only the given notes are there. */
+export const answerOf = (heads: Head[], given: number) =>
+  heads.length > given ? [...heads].sort((a, b) => b.step - a.step).map((head) => noteOf(head)) : []
 
 /** The note that the question gives, if it gives one. */
 export function givenHead({ question }: Questioninfo): Head | undefined {

@@ -1,11 +1,24 @@
 import { computed, ref } from 'vue'
 import type { Head } from './heads'
 
-/** Heads on a stave, one of them in hand: drags, arrows and accidentals change that one. The highest step is E6. */
-export function useWriting(start: Head[], { first = start.length - 1, highest = -10, lowest = 10 } = {}) {
+interface Reach {
+  first?: number
+  /** The highest step is E6. */
+  highest?: number
+  lowest?: number
+  /** What the pupil is to write: it comes with the first touch. */
+  missing?: Head
+}
+
+/** Heads on a stave, one of them in hand: drags, arrows and accidentals change that one. */
+export function useWriting(start: Head[], { first, highest = -10, lowest = 10, missing }: Reach = {}) {
   const heads = ref(start)
-  const place = ref(first)
+  const place = ref(missing ? -1 : (first ?? start.length - 1))
   const inHand = computed(() => heads.value[place.value])
+  function take() {
+    if (missing && !inHand.value) place.value = heads.value.push({ ...missing }) - 1
+    return inHand.value
+  }
 
   return {
     heads,
@@ -14,17 +27,20 @@ export function useWriting(start: Head[], { first = start.length - 1, highest = 
     sharp: computed({
       get: () => inHand.value?.sharp ?? '',
       set(sharp) {
-        if (inHand.value) inHand.value.sharp = sharp
+        const head = take()
+        if (head) head.sharp = sharp
       },
     }),
     moveTo(step: number) {
-      if (inHand.value && step >= highest && step <= lowest) inHand.value.step = step
+      const head = step >= highest && step <= lowest && take()
+      if (head) head.step = step
     },
     /** By a step, up is -1. A head beyond the reach comes back into it. */
     moveBy(way: -1 | 1) {
-      if (!inHand.value) return
-      const step = inHand.value.step + way
-      if (way < 0 ? step >= highest : step <= lowest) inHand.value.step = step
+      const head = take()
+      if (!head) return
+      const step = head.step + way
+      if (way < 0 ? step >= highest : step <= lowest) head.step = step
     },
   }
 }

@@ -1,0 +1,13 @@
+import { expect, type Page } from '@playwright/test'
+
+/** All that can follow the first question of a paper is loaded behind it. Then the line may break. */
+export async function cutLine(page: Page, parts = ['AnswerSheetPage', 'ReportPage', 'AnswersPage']) {
+  const loaded = async () => {
+    const frames = page
+      .frames()
+      .map((frame) => frame.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name)))
+    return (await Promise.all(frames)).flat().join()
+  }
+  for (const part of [...parts, 'Board']) await expect.poll(loaded).toContain(`/${part}-`)
+  await page.context().setOffline(true)
+}

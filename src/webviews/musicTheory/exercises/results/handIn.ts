@@ -1,0 +1,29 @@
+import { newDraft } from '@/data/values'
+import type { PaperInfo, Query } from '../../shared/records'
+import { tran, userId } from '../../shared/store'
+import { createUserRecord } from './records'
+import { scorePaper } from './scorePaper'
+import { updateByQuestionList } from './statistics'
+
+/**
+ * Ends a paper, all at once: on its way to the server, counted, in the history, no longer in work. `false`: this device
+ * has no room for it, and nothing has changed.
+ */
+export function handIn(paper: PaperInfo, paperQuery: Query): boolean {
+  const { draft, title1, title2, questionList } = paper
+  // without the app around it nobody knows whose it is
+  const unionId = userId.get()
+  if (unionId && !createUserRecord(unionId, { ...paper, paperQuery })) return false
+
+  // whoever goes on with it all the same hands in another one
+  paper.draft = newDraft()
+  tran.getQuestionList(paper)
+  tran.clearQuestionStorageState()
+  tran.clearQuestionStorageIndex()
+  tran.setQuestionComplete(paper)
+  updateByQuestionList(paper)
+  const { rightcount } = scorePaper(paper)
+  const date = new Date().toISOString()
+  tran.addPaperStorage({ question: paper, title1, title2, count: questionList.length, rightcount, date, draft })
+  return true
+}
