@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { openStore, type Store } from '../backend/store'
 import { pointer as to } from '../seed/ids'
 import { ordersOver } from './orders'
@@ -47,9 +47,11 @@ const wanted = (changes = {}) => ({
   payDetail: { unitCost: 95 * 0.8706, value: 10, type: 'add-course-times', discount: 0.8706 },
   ...changes,
 })
-function buy() {
-  const { objectId, mchOrderNo } = orders.create(wanted())
-  const prepayid = orders.prepare({ mchOrderNo, paymemo: '长笛10次', fee: 82700 })
+const ONE = { payDetail: { unitCost: 95, value: 1 } }
+function buy(changes = {}) {
+  const { objectId, mchOrderNo } = orders.create(wanted(changes)).info!
+  const fee = 'payDetail' in changes ? 9500 : 82700
+  const prepayid = orders.prepare({ mchOrderNo, paymemo: '长笛', fee })
   return { objectId, mchOrderNo, prepayid }
 }
 const after = (id: string) => ({
@@ -79,6 +81,7 @@ it('settles at the next start what was paid when the server stopped', () => {
   const { objectId, prepayid } = buy()
   orders.notice(prepayid, true)
   expect(orders.toPay(prepayid)).toBeUndefined()
+  expect(orders.create(wanted())).toEqual({ code: '0004' })
   ordersOver(store).settle()
   ordersOver(store).settle()
   expect(after(objectId)).toMatchObject({ status: 'deal-success', balance: 11 })
@@ -109,6 +112,39 @@ it.each([
 })
 
 it('refuses another sum than the order’s', () => {
-  const { mchOrderNo } = orders.create(wanted())
+  const { mchOrderNo } = orders.create(wanted()).info!
   expect(() => orders.prepare({ mchOrderNo, paymemo: '', fee: 1 })).toThrow('price')
+})
+
+it('asks a family for the same lessons once, on whichever phones they buy', () => {
+  const [father, mother] = [buy({ deviceId: 'father' }), buy({ deviceId: 'mother' })]
+  expect(mother).toEqual(father)
+  tell(father.prepayid, true)
+  expect(orders.toPay(mother.prepayid)).toBeUndefined()
+  expect(after(father.objectId)).toEqual({ status: 'deal-success', balance: 11, paid: 827 })
+})
+
+it.each([
+  ['waits for its money', 'is refused', (_: string) => {}, '0004'],
+  ['is paid, but not settled yet', 'is refused', (prepayid: string) => orders.notice(prepayid, true), '0004'],
+  ['was canceled', 'gets them', (prepayid: string) => orders.notice(prepayid, false), '0000'],
+  ['is settled', 'hears of it first', (prepayid: string) => tell(prepayid, true), '0003'],
+])('while an order %s, another phone that wants other lessons %s', (_how, _what, happens, code) => {
+  happens(buy({ deviceId: 'father' }).prepayid)
+  expect(orders.create(wanted({ deviceId: 'mother', lessonBalanceTime: 1, ...ONE }))).toMatchObject({ code })
+})
+
+it.each([
+  ['the phone that made it wants other lessons', 'father', 0],
+  ['nobody has paid it for some minutes', 'mother', 4 * 60_000],
+])('gives an order up when %s, and loses no money that comes for it late', (_when, deviceId, wait) => {
+  const first = buy({ deviceId: 'father' })
+  vi.useFakeTimers({ now: Date.now() + wait, toFake: ['Date'] })
+  const second = buy({ deviceId, ...ONE })
+  vi.useRealTimers()
+  expect([orders.toPay(first.prepayid), orders.toPay(second.prepayid)]).toEqual([undefined, expect.anything()])
+  expect(() => orders.prepare({ mchOrderNo: first.mchOrderNo, paymemo: '', fee: 82700 })).toThrow('no order')
+  tell(second.prepayid, true)
+  tell(first.prepayid, true)
+  expect(after(first.objectId)).toEqual({ status: 'deal-success', balance: 12, paid: 827 })
 })
