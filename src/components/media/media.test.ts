@@ -50,6 +50,25 @@ describe('pictures', () => {
   })
 })
 
+it('a film that takes too long is called off by the back key, and no longer goes up', async () => {
+  const abort = vi.fn()
+  let pressBack = () => {}
+  phone(
+    { pickVideo: async () => ({ path: '_temp/1/a.mp4', width: 1, height: 1, duration: 1, size: 1 }) },
+    {
+      upload: () => ({ finished: new Promise(() => {}), abort }),
+      dialogs: {
+        toast: (text: string) => said.push(text),
+        takeBack: (onBack: () => void) => ((pressBack = onBack), () => {}),
+      },
+    },
+  )
+  const film = scope.run(useMedia)!.pickVideo('album')
+  await new Promise((resolve) => setTimeout(resolve, 10))
+  pressBack()
+  expect([await film, said, abort.mock.calls.length]).toEqual([undefined, ['上传失败'], 1])
+})
+
 it('plays one clip at a time; a tap on it stops it or starts it again', () => {
   const open = new Set<string>()
   const ends: (() => void)[] = []

@@ -2,7 +2,7 @@ import { readonly, ref } from 'vue'
 import type { Media, Picture } from '@/data/backend'
 import { device, dialogs, media, onHide, onUnload, permissions, type AudioPlayer } from '@/phone'
 import { uploadAs } from '@/services/capture'
-import { covered } from '@/ui'
+import { uploading } from '@/ui'
 
 type From = 'camera' | 'album'
 
@@ -18,12 +18,12 @@ async function pickPictures(from: From): Promise<Picture[]> {
   const paths = (await picked(() => media.pickPictures({ from: [from] }))) ?? []
   if (!paths.length) return []
   const pictures: Picture[] = []
-  await covered(async () => {
+  await uploading(async (calledOff) => {
     for (const path of paths) {
-      const sent = await uploaded(path)
+      const sent = await uploaded(path, calledOff)
       if (sent) pictures.push(sent)
     }
-  }, '上传中')
+  }).catch(() => {})
   const lost = paths.length - pictures.length
   dialogs.toast(lost ? `${lost}张图片上传失败` : '上传成功', { ms: 1000 })
   return pictures
@@ -33,13 +33,13 @@ async function pickVideo(from: From): Promise<Media | undefined> {
   const film = await picked(() => media.pickVideo({ from: [from] }))
   if (!film) return
   const { path, ...measures } = film
-  const sent = await covered(() => uploaded(path), '上传中')
+  const sent = await uploading((calledOff) => uploaded(path, calledOff)).catch(() => undefined)
   dialogs.toast(sent ? '上传成功' : '上传失败', { ms: 1000 })
   return sent && { ...sent, ...measures }
 }
 
-const uploaded = (path: string): Promise<Picture | undefined> =>
-  uploadAs(path).then(
+const uploaded = (path: string, calledOff: AbortSignal): Promise<Picture | undefined> =>
+  uploadAs(path, undefined, calledOff).then(
     ({ url }) => ({ url }),
     (error) => void console.error('not uploaded:', path, error),
   )

@@ -2,23 +2,27 @@ import { commentsOver } from '@/backend/comments'
 import { send } from '@/backend/send'
 import { tablesOver } from '@/backend/tables'
 import type { Remark } from '@/data/backend'
-import { formatDateTime } from '@/data/dates'
+import type { ServiceResult } from '@/data/result'
+import { errorJSON } from '@/data/values'
 import { storage } from '@/phone'
 
-const { get, update } = tablesOver((path, method, data) => send(path, method, data, { timeout: 10_000 }))
-const comments = commentsOver(update)
+const tables = tablesOver((path, method, data) => send(path, method, data, { timeout: 10_000 }))
+const comments = commentsOver(tables)
 
 /** Where the film of a check-in is; nothing when it can't be read. */
 export const filmOf = (answerId: string) =>
-  get('musicTaskAnswer', answerId).then(
+  tables.get('musicTaskAnswer', answerId).then(
     ({ video }) => video.url,
     () => undefined,
   )
 
-/** Rejects when it didn't arrive, or when nobody has said who writes it. */
-export async function sendRemark(value: Remark, answerId: string) {
+export async function sendRemark(value: Remark, answerId: string, draft: string): Promise<ServiceResult<unknown>> {
   const author = storage.get('USERINFO')
-  if (!author) throw new Error('nobody is signed in')
-  const from = { objectId: author.objectId, name: author.nickName }
-  await comments.add({ type: 'hybrid-for-video', value, time: formatDateTime(new Date()), from }, answerId)
+  if (!author) return { code: '0001', info: 'nobody is signed in' }
+  try {
+    const data = await comments.add({ type: 'hybrid-for-video', value }, author, answerId, draft)
+    return { code: '0000', info: '', data }
+  } catch (error) {
+    return { code: '0002', info: errorJSON(error) }
+  }
 }

@@ -1,7 +1,6 @@
 import type { Media, Picture } from '@/data/backend'
-import { newDraft } from '@/data/values'
 
-/** Homework that is being written. It keeps its `draft` until it was saved, however many tries that takes. */
+/** Homework that is being written. */
 export const newPost = () => ({
   text: '',
   image: [] as Picture[],
@@ -10,6 +9,5 @@ export const newPost = () => ({
   startDate: '',
   endDate: '',
   times: 0,
-  draft: newDraft(),
 })
 export type Post = ReturnType<typeof newPost>
