@@ -46,6 +46,9 @@ export default defineConfig(({ mode }) => {
       setupFiles: ['src/phone/fakeEverywhere.ts'],
       env: { TZ: 'Asia/Shanghai' },
       silent: 'passed-only',
+      // many tests start a server, and a machine may be busy
+      hookTimeout: 60_000,
+      testTimeout: 20_000,
     },
   }
 })
