@@ -5,6 +5,8 @@ import { join } from 'node:path'
 import { chromium } from './tools/build/chromium.ts'
 
 const port = process.env.PORT ?? '8099'
+// where tests write for everybody
+process.env.DESK_PORT ??= `${Number(port) + 1000}`
 // every run starts with a fresh server; the workers inherit the folder
 process.env.DATA_DIR ??= mkdtempSync(join(tmpdir(), 'vexa-test-'))
 // days and times that a test stores are those of the browser's wall clock

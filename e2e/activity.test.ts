@@ -45,6 +45,7 @@ test('an activity: three pages of check-ins, one more by a participant, stars on
   await participant.press('打卡')
   await participant.answer('发送')
   await toast(participant, '打卡内容不能为空!')
+  await expect(participant.page.getByText('打卡内容不能为空!')).toBeHidden()
   await participant.page.getByPlaceholder('请输入文字...').fill('我也来唱')
   await participant.answer('发送')
   await expect(cards.first()).toContainText('我也来唱')
@@ -72,5 +73,17 @@ test('the sign-up page of the discover tab takes a name, and its way back is the
   await form.getByRole('button', { name: '报名' }).click()
   await expect(form.getByRole('heading', { name: '报名成功' })).toBeVisible()
   await app.page.getByRole('button', { name: '返回' }).click()
+  await expect(app.front).toHaveAttribute('data-route', 'pages/find/find')
+})
+
+test('a link whose address is a script runs nothing: the page says that it can’t be opened', async ({ world }) => {
+  const script = encodeURIComponent('javascript:parent.isStolen=true//')
+  const app = await world.as(
+    await world.newPerson('甲同学'),
+    `pages/mirkActivity/activitySignUp?isAll=true&url=${script}`,
+  )
+  await expect(app.front.frameLocator('iframe').getByRole('alert')).toContainText('这个页面暂时打不开')
+  expect(await app.page.evaluate(() => 'isStolen' in window)).toBe(false)
+  await app.front.frameLocator('iframe').getByRole('button', { name: '返回' }).click()
   await expect(app.front).toHaveAttribute('data-route', 'pages/find/find')
 })

@@ -120,3 +120,32 @@ test('a phone without the messenger offers none of it', async ({ page }) => {
   })
   expect(answers).toEqual([[], [], 'missing'])
 })
+
+test.describe('for people who come through a proxy', () => {
+  test.use({ extraHTTPHeaders: { 'x-forwarded-for': '192.0.2.7' } })
+
+  test('nobody chooses who they are, or that something was sent or paid', async ({ page }) => {
+    await open(page)
+    const tasks = {
+      signIn: '请用手机号登录',
+      share: '可以复制下面的地址',
+      pay: '没有付款',
+    }
+    for (const [task, text] of Object.entries(tasks)) {
+      const answer = page.evaluate((task) => {
+        const { messenger } = window.phoneHost!.connect(window).phone
+        const card = { type: 'web', href: 'https://example.com/', title: '', summary: '', imageUrl: '' } as const
+        const calls = {
+          signIn: () => messenger.signIn(),
+          share: () => messenger.share(card, 'WXSceneSession'),
+          pay: () => messenger.pay('wxpay', { prepayid: 'wx-1' }),
+        }
+        return calls[task as keyof typeof calls]().catch((error) => error.code)
+      }, task)
+      await expect(outside(page).getByText(text)).toBeVisible()
+      await expect(outside(page).getByRole('button')).toHaveText(['返回'])
+      await press(page, '返回')
+      expect(await answer).toBe('cancelled')
+    }
+  })
+})

@@ -8,6 +8,7 @@ if (first === '--bench') {
   installInstruments()
   run('npx', 'tsx', 'tools/bench/main.ts', ...rest)
 } else {
+  process.env.DESK_PORT ??= `${Number(process.env.PORT ?? 8080) + 1000}`
   run('npx', 'vite', 'build', '--logLevel', 'warn')
   run('npx', 'tsx', 'server/main.ts', ...process.argv.slice(2))
 }

@@ -10,16 +10,18 @@ import { readSettings } from '../settings'
 import { makeLesson } from './home'
 
 const dataDir = mkdtempSync(join(tmpdir(), 'desk-'))
+let app: Awaited<ReturnType<typeof createServer>>
 let server: FastifyInstance
 let store: Store
 
 beforeAll(async () => {
-  server = await createServer({ ...readSettings({}), dataDir, buildDir: join(dataDir, 'none') })
+  app = await createServer({ ...readSettings({}), dataDir, buildDir: join(dataDir, 'none') })
+  server = app.desk
   store = openStore({ dataDir })
 })
 afterAll(async () => {
   store.close()
-  await server.close()
+  await app.close()
   rmSync(dataDir, { recursive: true })
 })
 
@@ -34,6 +36,8 @@ const save = (address: string, fields: Record<string, string>) =>
 it.each([
   ['somebody at another machine', { remoteAddress: '192.168.1.20' }],
   ['somebody behind a proxy on this machine', { headers: { 'x-forwarded-for': '192.168.1.20' } }],
+  ['whoever tells a proxy that they are here', { headers: { 'x-forwarded-for': '127.0.0.1' } }],
+  ['somebody behind a proxy that tells little', { headers: { 'x-real-ip': '192.168.1.20' } }],
   ['a page of another site', { headers: { origin: 'https://other.test' } }],
   ['a site whose name leads here', { headers: { host: 'other.test' } }],
 ])('is closed to %s', async (_, from) => {

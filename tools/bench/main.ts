@@ -18,7 +18,14 @@ import { benchTuner } from './tuner.ts'
 const folder = mkdtempSync(join(tmpdir(), 'vexa-bench-'))
 const port = process.env.PORT ?? '8098'
 const origin = `http://127.0.0.1:${port}`
-const env = { ...process.env, PORT: port, DATA_DIR: join(folder, 'data'), BUILD_DIR: join(folder, 'dist') }
+const deskPort = `${Number(port) + 1000}`
+const env = {
+  ...process.env,
+  PORT: port,
+  DESK_PORT: deskPort,
+  DATA_DIR: join(folder, 'data'),
+  BUILD_DIR: join(folder, 'dist'),
+}
 
 async function startServer() {
   const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
@@ -43,7 +50,7 @@ try {
   await benchPractice(chrome, origin)
   await benchEngine(chrome, origin)
   await benchRoom(origin)
-  await benchServer(origin)
+  await benchServer(`http://127.0.0.1:${deskPort}/desk`)
   await benchTuner(chrome, origin)
   await benchMarks(chrome, origin)
 } finally {

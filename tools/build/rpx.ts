@@ -12,6 +12,9 @@ export const rpx = (): Plugin => ({
   Declaration(d) {
     if (d.value.includes('rpx')) {
       d.value = d.value.replace(/(-?\d*\.?\d+)rpx\b/g, (_, n) => round(n / 7.5) + 'vmin')
+    } else if (d.prop === 'src') {
+      // the sheet holds its icons; a second copy lies at another host, which pages may not ask
+      d.value = d.value.replace(/,\s*url\(["']?\/\/.*/, '')
     } else if (!d.value.includes('url(') && /[\\/]vant[\\/]/.test(d.source?.input.file ?? '')) {
       const hairlineOrPill = (n: number) => Math.abs(n) <= 1 || Math.abs(n) >= 999
       d.value = d.value.replace(/(-?\d*\.?\d+)px\b/g, (px, n) =>

@@ -1,8 +1,6 @@
-import type { DetectFrame } from '../../src/engine/listening/frame'
 import { FollowPitchDetect } from '../../src/engine/listening/followPitchDetect'
 import { readNotes } from '../../src/engine/listening/readings'
 import { hearAll, HOP, SAMPLE_RATE } from '../../src/phone/plugins/soundEngine/ear'
-import { frameOf } from '../../src/phone/plugins/soundEngine/frames'
 
 export interface Reading {
   /** Seconds from the beginning of the sound. */
@@ -17,9 +15,9 @@ export function readingsOf(sound: Float32Array): Reading[] {
   const tracker = new FollowPitchDetect()
   let time = 0
   const endFrame = readNotes(tracker, (pitch) => pitch && readings.push({ time, pitch }))
-  for (const heard of hearAll(sound)) {
+  for (const { frequency, confidence, volume } of hearAll(sound)) {
     time += HOP / SAMPLE_RATE
-    tracker.soundProc_do(frameOf(heard, (1000 * time).toFixed(1)) as DetectFrame)
+    tracker.soundProc_do({ time: 1000 * time, frequency, confidence, volume })
     endFrame()
   }
   return readings

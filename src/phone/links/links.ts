@@ -1,6 +1,7 @@
 import { bench } from '../bench'
 import { phoneError } from '../error'
 import type { Scope } from '../scope'
+import { webAddress } from './address'
 import type { Links } from './contract'
 
 const MESSENGER = 'com.tencent.mm'
@@ -15,8 +16,9 @@ export const linksFor = ({ window }: Scope): Links => ({
     }
   },
   async open(address, packageName) {
-    if (packageName || !/^https?:/.test(address)) throw phoneError('missing', `No app for ${address}`)
-    const opened = window.open(address, '_blank')
+    const page = webAddress(address)
+    if (packageName || !page) throw phoneError('missing', `No app for ${address}`)
+    const opened = window.open(page, '_blank')
     if (!opened) throw phoneError('refused', 'The browser opens new pages only from a tap')
     opened.opener = null
   },

@@ -9,6 +9,8 @@ export interface MessengerUser {
   city: string
   province: string
   country: string
+  /** Proves it to the makers' server. */
+  token?: string
 }
 
 /** A chat, the timeline. */

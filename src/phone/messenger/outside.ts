@@ -38,8 +38,8 @@ export function openOutside(
 
   window.addEventListener(
     'message',
-    ({ source, origin: from, data }: MessageEvent<'ready' | OutsideAnswer>) => {
-      if (source !== frame.contentWindow || from !== origin) return
+    ({ source, origin: from, data }: MessageEvent<'ready' | 'login?' | OutsideAnswer>) => {
+      if (source !== frame.contentWindow || from !== origin || data === 'login?') return
       if (data !== 'ready') return answered(data)
       clearTimeout(late)
       frame.contentWindow!.postMessage(task, origin)

@@ -1,7 +1,7 @@
 // Judges takes of some instruments; `marks.ts` starts several of these.
 import { judgeTake } from '../../../src/engine/judging/recordedTake.ts'
 import { flagsOf } from '../../../src/engine/judging/liveVerdicts.ts'
-import type { DetectFrame } from '../../../src/engine/listening/frame.ts'
+import { type DetectFrame, frameFrom } from '../../../src/engine/listening/frame.ts'
 import { fakePhone } from '../../../src/phone/fake.ts'
 import { hearAll } from '../../../src/phone/plugins/soundEngine/ear.ts'
 import { frameFile } from '../../../src/phone/plugins/soundEngine/frames.ts'
@@ -27,7 +27,7 @@ function marksOf(instrument: string, { score, tolerance, sound, steps }: MadeTak
   // each on a phone that has heard no count-in yet
   fakePhone()
   const { log } = JSON.parse(frameFile(hearAll(sound))) as { log: DetectFrame[] }
-  const frames = log.filter(({ timeStr }) => Number(timeStr) >= BEFORE)
+  const frames = log.map(frameFrom).filter(({ time }) => time >= BEFORE)
   const judged = judgeTake(score, frames, tolerance).trainScoreInfo.stepQueue
   return judged.map((step, i) => {
     const { isCrntNoteShow, isNoteNoShow, isWrongNoteShow, CrntNotePitchAlert, CrntNoteTimeAlert } = flagsOf(step)
