@@ -133,6 +133,19 @@ describe('reading', () => {
     expect(createdAt).toBe(updatedAt)
   })
 
+  it('refuses an answer that the memory could not hold', async () => {
+    const large = await make('bandList', { bandName: 'x'.repeat(900_000) })
+    const column = { __type: 'Pointer', className: 'bandList', objectId: large }
+    await backend.call('POST', 'batch', {
+      body: { requests: Array(50).fill({ method: 'POST', path: 'classes/lessonLog', body: { large: column } }) },
+    })
+    await Promise.all(Array.from({ length: 10 }, () => make('lessonLog', { large: column })))
+    const read = (limit: number) =>
+      backend.call('GET', 'classes/lessonLog', { query: { where: { large: column }, include: 'large', limit } })
+    expect(await read(60)).toMatchObject({ code: 102 })
+    expect((await read(2)).results).toMatchObject([{ large: { objectId: large } }, {}])
+  })
+
   it('groups', async () => {
     const orders = [3, 1, 3, 3].map((value) => make('lessonLog', { type: 'room-in', value }))
     await Promise.all(orders)

@@ -73,6 +73,9 @@ it.each<[string, object, string]>([
   ['texts are never below numbers', { coursePrice: { $lt: 100 } }, ''],
   ['a missing column is never below', { status: { $lt: 'z' } }, '小提琴 Horn'],
   ['$in', { musicianTag: { $in: ['钢琴', 'Horn'] } }, '钢琴 Horn'],
+  ['$in of pointers', { camp: { $in: [pointer('musicCamp', 'x'), pianoCamp] } }, '钢琴'],
+  ['$in of entries in a list', { teacherIdList: { $in: ['lin', 5] } }, '钢琴 小提琴'],
+  ['$in minds the kind', { courseDuration: { $in: ['60', '{}'] } }, ''],
   ['a pattern anywhere', { musicianTag: { $regex: '琴' } }, '钢琴 小提琴'],
   ['a pattern minds the case', { musicianTag: { $regex: 'horn' } }, ''],
   ['a pattern at its place', { musicianTag: { $regex: '^.琴$' } }, '钢琴'],
@@ -104,10 +107,12 @@ it.each<[string, object, string]>([
   expect(results.map((row: { musicianTag: string }) => row.musicianTag).join(' ')).toBe(names)
 })
 
+const inQuery = { $inQuery: { className: 'musicTrain', where: {} } }
 it.each<[string, string, object | string, number]>([
   ['no JSON', 'course', '{"a":', 102],
   ['a broken pattern', 'course', { courseName: { $regex: '(' } }, 102],
   ['a pattern that takes for ever', 'course', { courseName: { $regex: '^([a-z]+.)+[A-Z]$' } }, 102],
+  ['a walk through a dozen tables', 'album', { $or: Array(12).fill({ a: inQuery }) }, 102],
   ['an unknown operator', 'course', { courseName: { $near: 1 } }, 102],
   ['a text compared with a time', 'course', { createdAt: { $gt: '2024-01-01 00:00:00' } }, 102],
   ['a pointer without id', 'course', { camp: { __type: 'Pointer', className: 'musicCamp' } }, 106],

@@ -1,6 +1,6 @@
 import { randomBytes, scrypt, scryptSync, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
-import { inTurn } from '../../src/data/inTurn'
+import { turnsFor } from '../turns'
 import { Refusal } from './refusal'
 
 export interface Password {
@@ -33,18 +33,16 @@ export function hashed(password: unknown): Password {
 export const fits = (password: unknown, known: Password): boolean =>
   typeof password === 'string' && equal(scryptSync(password, known.salt, LENGTH), known)
 
-// for requests: each takes some 50 ms
+// for requests: each takes some 50 ms, and waits for its turn in `hashing`
 
 const scryptAsync = promisify(scrypt) as (password: string, salt: string, length: number) => Promise<Buffer>
+
 /** Two at a time: a whole class may sign in at once, and files are read by the same four threads. */
-const turns = [inTurn(), inTurn()]
-let count = 0
-const hashInTurn = (password: string, salt: string) =>
-  turns[count++ % turns.length]!(() => scryptAsync(password, salt, LENGTH))
+export const hashing = turnsFor(2, 100)
 
 export async function hashedAsync(password: unknown): Promise<HashedPassword> {
   const salt = newSalt()
-  return new HashedPassword(salt, (await hashInTurn(checked(password), salt)).toString('hex'))
+  return new HashedPassword(salt, (await scryptAsync(checked(password), salt, LENGTH)).toString('hex'))
 }
 export const fitsAsync = async (password: unknown, known: Password): Promise<boolean> =>
-  typeof password === 'string' && equal(await hashInTurn(password, known.salt), known)
+  typeof password === 'string' && equal(await scryptAsync(password, known.salt, LENGTH), known)

@@ -1,4 +1,4 @@
-/** Answered as `{code, error}`. The codes are the hosted service's own. */
+/** What the caller can mend. Answered as `{code, error}`; the codes are the hosted service's own. */
 export class Refusal extends Error {
   constructor(
     readonly code: number,

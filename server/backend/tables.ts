@@ -4,8 +4,8 @@ import { Refusal } from './refusal'
 
 /** Rows that no call ever answers. */
 interface HiddenTables {
-  /** By the hash of its token. */
-  _Session: { user: string }
+  /** By the hash of its token: who has signed in, or whom the messenger has named. */
+  _Session: { user?: string; openId?: string }
   /** By the user's id. */
   _Password: Password
   /** Areas of example data that were written, by their name: nothing is written twice. */
@@ -13,7 +13,7 @@ interface HiddenTables {
   /** Whiteboards: what was drawn, by page. */
   _Board: { pages: unknown[] }
   /** Films of live rooms that are still being made, by the seat that films. */
-  _Film: { lesson: string; url: string }
+  _Film: { lesson: string; room?: string; url: string }
   /** Lessons that a student was charged for, by lesson and student. */
   _Charge: { at: string }
   /** Who takes part in an activity, from its sign-up page. */
@@ -61,7 +61,19 @@ const TABLES: Record<TableName, true> = {
   dayTrainAnswerList: true,
 }
 
+const HIDDEN: Record<keyof HiddenTables, true> = {
+  _Session: true,
+  _Password: true,
+  _Seeded: true,
+  _Board: true,
+  _Film: true,
+  _Charge: true,
+  _SignUp: true,
+  _Payment: true,
+}
+
 export const TABLE_NAMES = Object.keys(TABLES) as TableName[]
+export const ALL_TABLES = Object.keys({ ...TABLES, ...HIDDEN }) as AnyTable[]
 
 /** Refuses a misspelt table, which the hosted service would make instead. */
 export function tableName(name: unknown): TableName {

@@ -21,10 +21,11 @@ export async function uploadSingleFile(
   localPath: string,
   fileName: string,
   onProgress?: (percent: number) => void,
+  calledOff?: AbortSignal,
 ): Promise<Uploaded> {
   try {
     const policy = await requestUploadPolicy()
-    await postUploadForm(policy, localPath, fileName, onProgress)
+    await postUploadForm(policy, localPath, fileName, onProgress, calledOff)
     return { code: 200, url: `${MEDIA_BASE_URL}/${policy.startsWith}${inAddress(fileName)}` }
   } catch (data) {
     throw { code: 300, data }
@@ -45,7 +46,9 @@ async function postUploadForm(
   file: string,
   name: string,
   onProgress?: (percent: number) => void,
+  calledOff?: AbortSignal,
 ) {
+  calledOff?.throwIfAborted()
   const fields: [string, string][] = [
     ['OSSAccessKeyId', OSSAccessKeyId],
     ['signature', signature],
@@ -58,7 +61,9 @@ async function postUploadForm(
     if (total) onProgress?.(Math.floor((done / total) * 100))
   })
   const form = { fields, file, field: 'file', fileName: 'file' }
-  const { status } = await upload(host, form, { onProgress: progress.hear }).finished
+  const { finished, abort } = upload(host, form, { onProgress: progress.hear })
+  calledOff?.addEventListener('abort', abort)
+  const { status } = await finished
   progress.end()
   if (status !== 200) throw { code: 300 }
 }

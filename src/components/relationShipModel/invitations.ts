@@ -1,6 +1,6 @@
 import { APP_NAME, MESSENGER_APP_ID, MESSENGER_AUTH_URL, WEB_HOST } from '@/data/config'
-import { errorJSON } from '@/data/values'
-import { dialogs, messenger } from '@/phone'
+import { dialogs } from '@/phone'
+import { shareOut } from '@/ui'
 
 /**
  * The invited person first signs in to the messenger's page, which goes on to the link: all that stands behind `go=`, with a
@@ -18,7 +18,7 @@ export const cardAddress = (link: string) => {
   return `${MESSENGER_AUTH_URL}?${query.join('&')}#wechat_redirect`
 }
 
-/** Sends a card to a chat; the messenger has told the user how it went. */
+/** Sends a card to a chat. */
 export async function shareInvitation(link: string, title: string) {
   if (!link) return dialogs.toast('汀柯Vexa: 参数错误,发送失败')
   const card = {
@@ -28,8 +28,5 @@ export async function shareInvitation(link: string, title: string) {
     summary: `${APP_NAME}，越练越动听~`,
     imageUrl: `${WEB_HOST}/tolv/logoTOLV.png`,
   } as const
-  await messenger.share(card, 'WXSceneSession').then(
-    () => console.log('invitation shared'),
-    (error) => console.error('invitation: ', errorJSON(error)),
-  )
+  await shareOut(card, 'WXSceneSession')
 }
