@@ -2,6 +2,8 @@
 export interface PhoneSettings {
   appVersion: string
   appVersionCode: number
+  /** The makers' web host, whose pages run in frames here. */
+  webHost: string
   /** The pages that stand for the messenger and for the video room. */
   messengerAddress: string
   roomAddress: string

@@ -6,8 +6,9 @@ import { deviceFor } from './device/device'
 import { dialogsFor } from './dialogs/dialogs'
 import { eventsFor } from './events/events'
 import { openFiles } from './files/files'
-import { usePhone } from './index'
+import { events, usePhone } from './index'
 import { linksFor } from './links/links'
+import { tellLogin } from './login'
 import { mediaFor } from './media/media'
 import { messengerFor } from './messenger/messenger'
 import { networkFor } from './network/network'
@@ -52,6 +53,8 @@ export async function startPhone(settings: PhoneSettings): Promise<void> {
   // else Safari deletes everything after seven days without a visit
   void navigator.storage.persist?.()
 
+  tellLogin(storage, settings)
+
   const phoneFor = (scope: Scope): SharedPhone => {
     const device = deviceFor(scope, settings)
     return {
@@ -86,4 +89,5 @@ export async function startPhone(settings: PhoneSettings): Promise<void> {
     view: viewOf(window),
     WebviewBox,
   })
+  window.addEventListener('online', () => events.emit('online'))
 }

@@ -121,6 +121,7 @@ export const useAppStore = defineStore('app', {
       useTaskStore().$reset()
       useCalenderStore().$reset()
       if (WEBVIEW_DEBUG) return
+      storage.remove('SESSION_TOKEN')
       storage.remove('TOLV_USER_INFO')
       storage.remove('USERINFO')
       storage.remove('APP_LOCAL_USER_NAME')

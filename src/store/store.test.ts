@@ -23,7 +23,8 @@ describe('the signed-in user', () => {
     app.setUserInfo(user)
     app.setMusicRoomUserInfo(roomUser)
     app.setCampMember({ objectId: 'm1' })
-    useUserStore().setBmobUserInfo({ objectId: 'l1', sessionToken: 'secret' })
+    useUserStore().setBmobUserInfo({ objectId: 'l1' })
+    storage.set('SESSION_TOKEN', 'secret')
     useTaskStore().setCampRelation({ objectId: 'm1', remarkName: '小雨' })
     storage.set('CAMP_NOTICE', [{ campId: 'c', date: '2021-03-05' }])
     expect(storage.get('TOLV_USER_INFO')).toEqual(user)
@@ -33,15 +34,15 @@ describe('the signed-in user', () => {
     expect(app.userInfo).not.toHaveProperty('personInfo')
     expect([app.musicRoomUser.objectId, app.campMemberInfo.objectId]).toEqual(['', ''])
     expect(JSON.stringify([useTaskStore().$state, useUserStore().$state])).toBe(initial)
-    const keys = ['TOLV_USER_INFO', 'MUSIC_ROOM_USER_INFO', 'CAMP_NOTICE'] as const
-    expect(keys.map((key) => storage.get(key))).toEqual([null, null, null])
+    const keys = ['SESSION_TOKEN', 'TOLV_USER_INFO', 'MUSIC_ROOM_USER_INFO', 'CAMP_NOTICE'] as const
+    expect(keys.map((key) => storage.get(key))).toEqual([null, null, null, null])
   })
 
-  it('keeps no token of the login before', () => {
+  it('keeps nothing of the login before', () => {
     const { setBmobUserInfo } = useUserStore()
-    setBmobUserInfo({ sessionToken: 'old', authData: { weapp: { openid: 'o', session_key: 's' } } })
+    setBmobUserInfo({ username: 'old', authData: { weapp: { openid: 'o', session_key: 's' } } })
     setBmobUserInfo({})
-    expect(useUserStore().bmobUserinfo).toMatchObject({ sessionToken: '', openid: '', session_key: '' })
+    expect(useUserStore().bmobUserinfo).toMatchObject({ username: '', openid: '', session_key: '' })
   })
 })
 

@@ -1,10 +1,11 @@
 import { defineStore } from 'pinia'
+import type { Rating } from '@/data/backend'
 import type { HandedRow } from '@/data/rows'
 import { deepClone } from '@/data/values'
 
 type Member = HandedRow<'campMember'>
-/** The list of lesson records adds the texts of its headings. */
-type LessonRecord = HandedRow<'lessonRecord'> & { _day?: string; _week?: string; _time?: string }
+/** The list of lesson records adds the texts of its headings, and what pupils have said. */
+type LessonRecord = HandedRow<'lessonRecord'> & { _day?: string; _week?: string; _time?: string; ratings?: Rating[] }
 
 /** Records that one camp, lesson or homework page hands to the next, which need not load them again. */
 export const useTaskStore = defineStore('task', {

@@ -8,11 +8,10 @@ interface LoginAnswer {
   username?: string
   vqUserRelated?: unknown
   authData?: { weapp?: { openid: string; session_key: string } }
-  sessionToken?: string
   phone?: string
 }
 
-const noLogin = { objectId: '', username: '', openid: '', session_key: '', sessionToken: '', phone: '' }
+const noLogin = { objectId: '', username: '', openid: '', session_key: '', phone: '' }
 const noProfile = { nickName: '', avatarUrl: '', gender: '', province: '', city: '', country: '' }
 
 /** Who signed in, as the messenger and the backend know them. Nothing of it is kept across restarts. */
@@ -36,9 +35,9 @@ export const useUserStore = defineStore('user', {
       this.wxAuthData = { openId: user.openId, unionId: user.unionId ?? '', ...profileOf(user) }
     },
     setBmobUserInfo(answer: LoginAnswer) {
-      const { objectId = '', username = '', vqUserRelated = '', sessionToken = '', phone = '' } = answer
+      const { objectId = '', username = '', vqUserRelated = '', phone = '' } = answer
       const { openid = '', session_key = '' } = answer.authData?.weapp ?? {}
-      const login = { objectId, username, vqUserRelated, openid, session_key, sessionToken, phone }
+      const login = { objectId, username, vqUserRelated, openid, session_key, phone }
       Object.assign(this.bmobUserinfo, login)
     },
     setBmobUserInfoFromButton(user: MessengerUser) {

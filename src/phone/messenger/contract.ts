@@ -50,6 +50,6 @@ export type OutsideTask =
 export interface OutsideAnswer {
   ok: boolean
   user?: MessengerUser
-  /** The video room answers with each of these: left, full, failed to load. */
-  index?: '1' | '2' | '3'
+  /** The video room answers with each of these: left, full, failed to load. Before, "0" says that somebody is inside. */
+  index?: '0' | '1' | '2' | '3'
 }

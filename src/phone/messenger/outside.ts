@@ -1,3 +1,4 @@
+import { backKeyOf } from '../backKey'
 import { phoneError, type PhoneError } from '../error'
 import { addLayer, removeLayer, screenElement } from '../layers'
 import type { OutsideAnswer, OutsideTask } from './contract'
@@ -15,7 +16,7 @@ export function openOutside(
   { answered, left }: { answered: (answer: OutsideAnswer) => void; left: (why: PhoneError) => void },
 ): { close(): void } {
   const { origin, href } = new URL(address, location.href)
-  const layer = addLayer({ dialog: true, onBack: () => leave(phoneError('cancelled')) })
+  const layer = addLayer({ dialog: true, onBack: () => giveBack() || leave(phoneError('cancelled')) })
   const listening = new AbortController()
   const late = setTimeout(() => leave(phoneError('failed', `nothing at ${href}`)), PATIENCE)
 
@@ -24,6 +25,8 @@ export function openOutside(
   frame.src = href
   frame.allow = 'microphone; camera; autoplay; fullscreen'
   frame.style.cssText = `position: fixed; inset: 0; width: 100%; height: 100%; border: 0; background: #fff; z-index: ${layer.z}`
+
+  const giveBack = backKeyOf(frame, listening.signal)
 
   function close() {
     clearTimeout(late)
@@ -38,9 +41,9 @@ export function openOutside(
 
   window.addEventListener(
     'message',
-    ({ source, origin: from, data }: MessageEvent<'ready' | 'login?' | OutsideAnswer>) => {
-      if (source !== frame.contentWindow || from !== origin || data === 'login?') return
-      if (data !== 'ready') return answered(data)
+    ({ source, origin: from, data }: MessageEvent<'ready' | 'login?' | { wantsBack: boolean } | OutsideAnswer>) => {
+      if (source !== frame.contentWindow || from !== origin || data === 'login?' || 'wantsBack' in Object(data)) return
+      if (data !== 'ready') return answered(data as OutsideAnswer)
       clearTimeout(late)
       frame.contentWindow!.postMessage(task, origin)
     },

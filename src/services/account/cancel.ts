@@ -1,5 +1,6 @@
+import { storage } from '@/phone'
 import { httpAjax, update } from '../request'
-import { logIn } from './login'
+import { logIn, type LoginRecord } from './login'
 import { getAppUserInfo } from './profile'
 
 /** A password that nobody knows, so that no older one opens the account. */
@@ -11,10 +12,20 @@ function newPassword() {
 export const putUserDestroyState = (loginId: string, isDestroy: boolean) =>
   update('_User', loginId, { isDestroy, password: newPassword() })
 
+/** Somebody proves a login for one change to it. Whoever uses this phone stays signed in meanwhile, or nobody. */
+async function asOwner<T>(phone: string, smsCode: string, change: (login: LoginRecord) => Promise<T>) {
+  const token = storage.get('SESSION_TOKEN')
+  try {
+    return await change(await logIn({ mobilePhoneNumber: phone, smsCode }))
+  } finally {
+    if (token) storage.set('SESSION_TOKEN', token)
+    else storage.remove('SESSION_TOKEN')
+  }
+}
+
 export async function destoryUser(phone: string, smsCode: string): Promise<'ok'> {
   try {
-    const { objectId } = await logIn({ mobilePhoneNumber: phone, smsCode })
-    await putUserDestroyState(objectId, true)
+    await asOwner(phone, smsCode, ({ objectId }) => putUserDestroyState(objectId, true))
     return 'ok'
   } catch {
     throw 'error'
@@ -30,16 +41,12 @@ export async function restoreDestroyedUser(loginId: string, profileId: string) {
   }
 }
 
-export async function resetPasswordByLogin(
-  smsCode: string,
-  phone: string,
-  password: string,
-): Promise<{ msg: 'ok' | 'isDestroy' }> {
-  const { objectId, isDestroy } = await logIn({ mobilePhoneNumber: phone, smsCode })
-  if (isDestroy) return { msg: 'isDestroy' }
-  await update('_User', objectId, { password })
-  return { msg: 'ok' }
-}
+export const resetPasswordByLogin = (smsCode: string, phone: string, password: string) =>
+  asOwner(phone, smsCode, async ({ objectId, isDestroy }): Promise<{ msg: 'ok' | 'isDestroy' }> => {
+    if (isDestroy) return { msg: 'isDestroy' }
+    await update('_User', objectId, { password })
+    return { msg: 'ok' }
+  })
 
 export const resetPassword = (smsCode: string, body: { mobilePhoneNumber: string; password: string }) =>
   httpAjax<{ msg: string }>(`resetPasswordBySmsCode/${smsCode}`, 'PUT', body)

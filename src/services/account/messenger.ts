@@ -1,6 +1,6 @@
 import { APP_NAME } from '@/data/config'
 import { errorJSON } from '@/data/values'
-import { messenger, type MessengerUser } from '@/phone'
+import { messenger, storage, type MessengerUser } from '@/phone'
 import { useUserStore } from '@/store'
 import { Toast } from '../notices'
 import { find, get, update } from '../request'
@@ -16,17 +16,17 @@ async function orToast<T>(answer: Promise<T>, text: string) {
 }
 
 /** Asks the messenger who the user is and keeps the answer for the phone-binding page. */
-async function identify(): Promise<MessengerUser & { unionId: string }> {
+async function identify(): Promise<MessengerUser & { unionId: string; token: string }> {
   await orToast(messenger.signIn(), '获取微信授权失败')
-  const { unionId, ...user } = await orToast(messenger.userInfo(), '获取用户信息失败')
+  const { unionId, token = '', ...user } = await orToast(messenger.userInfo(), '获取用户信息失败')
   if (!unionId) throw 'info error'
   const known = { ...user, unionId }
   const store = useUserStore()
-  store.setOpenIdAndSessionKey({ openId: user.openId, session_key: '' })
+  store.setOpenIdAndSessionKey({ openId: user.openId, session_key: token })
   store.setUnionId(unionId)
   store.setBmobUserInfoFromButton(known)
   store.setWxAuthData(known)
-  return known
+  return { ...known, token }
 }
 
 async function findByUnionId(unionId: string) {
@@ -36,14 +36,15 @@ async function findByUnionId(unionId: string) {
 
 /** "unknown" when no account carries the identity: the phone-binding page then asks for the phone. */
 export async function getUserInfoFormWeChat(): Promise<'wxLogin' | 'userDestroy' | 'unknown'> {
-  const { unionId } = await identify()
+  const { unionId, token } = await identify()
   try {
     const profile = await findByUnionId(unionId)
     if (!profile?.bmob_owner_id) return 'unknown'
-    // nobody logs in at the backend on this way, and the token of another login must not stay
-    useUserStore().setBmobUserInfo({})
     const { isDestroy, vqUserRelated } = await get('_User', profile.bmob_owner_id)
     if (isDestroy) return 'userDestroy'
+    // here the messenger's word is the login
+    useUserStore().setBmobUserInfo({})
+    storage.set('SESSION_TOKEN', token)
     await getAppUserInfo(vqUserRelated![0]!.objectId)
     return 'wxLogin'
   } catch (error) {

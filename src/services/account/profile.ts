@@ -5,7 +5,7 @@ import type { UserInfo } from '@/phone'
 import { insertUserInfo } from '@/practice'
 import { useAppStore } from '@/store'
 import { getCrntUserId } from '../currentUser'
-import { createOnce, find, get, update } from '../request'
+import { answer, createOnce, find, get, update } from '../request'
 import { switch2Chinese } from './language'
 
 type Link = 'yueli' | 'musicCampUserInfo'
@@ -123,15 +123,12 @@ export async function updateAppUserInfoFromWeChat(user: WeChatUser, phone: strin
   return true
 }
 
-/** Never rejects. The store is the caller's: set the name there first. */
-export async function saveNickname(nickName: string): Promise<{ code: '0000' | '0001' }> {
-  const app = useAppStore()
-  try {
-    const { updatedAt } = await update('appUserInfo', app.userInfo.objectId, { nickName })
-    if (!updatedAt) return { code: '0001' }
-  } catch {
-    return { code: '0001' }
-  }
-  insertUserInfo(app.userInfo).catch((error) => console.error('the name is not stored:', errorJSON(error)))
-  return { code: '0000' }
-}
+/** Stores the user's name; then the app shows it, and its next start does. */
+export const saveNickname = (nickName: string) =>
+  answer('0001', '0001', async () => {
+    const app = useAppStore()
+    await update('appUserInfo', app.userInfo.objectId, { nickName })
+    app.saveLocalName(nickName)
+    insertUserInfo(app.userInfo).catch((error) => console.error('the name is not stored:', errorJSON(error)))
+    return nickName
+  })

@@ -1,3 +1,4 @@
+import { storage } from '@/phone'
 import { restoreDestroyedUser } from './cancel'
 import { logIn } from './login'
 import { createAppUserInfo, getAppUserInfo, type AppUserInfo } from './profile'
@@ -18,7 +19,10 @@ export async function tolvUserLogin(
   )
   const profileId = login.vqUserRelated?.[0]?.objectId
   if (!login.isDestroy) return profileId ? getAppUserInfo(profileId) : createAppUserInfo(login)
-  if (!smsCode) return 'userDestroy'
+  if (!smsCode) {
+    storage.remove('SESSION_TOKEN')
+    return 'userDestroy'
+  }
   if (!profileId) throw 'NO Data'
   return restoreDestroyedUser(login.objectId, profileId)
 }

@@ -1,5 +1,7 @@
-import { files, storage, upload, zip, type Keys } from '@/phone'
+import { login } from '@/backend/send'
+import { files, storage, upload, type Keys } from '@/phone'
 import { getCrntUserId } from '../currentUser'
+import { plusCompress } from '../files/nativeUtil'
 import { BASE_URL } from '../request'
 
 const FOLDER = '_doc/'
@@ -29,13 +31,13 @@ export async function syncTestLocalDatabase() {
   for (const { path } of old) await files.remove(path)
 
   const archive = `${FOLDER}db_${getCrntUserId()}_${Date.now()}.zip`
-  await zip.compress(FOLDER, archive)
+  await plusCompress(FOLDER, archive)
   await send(archive)
 }
 
 async function send(archive: string) {
   const form = { fields: [['logo', 'logo']] as [string, string][], file: archive, field: 'image' }
-  const { status, text } = await upload(`${BASE_URL}/tolvFileProxy/ali_file_sqlite`, form, { timeout: 50_000 }).finished
+  const options = { timeout: 50_000, headers: login() }
+  const { status } = await upload(`${BASE_URL}/tolvFileProxy/ali_file_sqlite`, form, options).finished
   if (status !== 200) throw new Error(`the diagnostic upload was answered with ${status}`)
-  console.log('upload res: ', text)
 }

@@ -2,16 +2,20 @@
  * Keeps the practice data on this phone in step with the server, the long-term copy that all the user's phones share.
  * Every call starts from the tables as they are, so what was cut short is taken up by the next one.
  */
+import { sendingOver } from '@/backend/handedIn'
 import { inTurn } from '@/data/inTurn'
+import type { Row } from '@/data/rows'
 import * as practice from '@/practice'
 import { getCrntUserId } from '../currentUser'
+import { createOnce, find, save, update } from '../request'
 import { pullRuns } from './pullRuns'
-import { pullSummaries } from './pullSummaries'
+import { keepSummaries, pullSummaries } from './pullSummaries'
 import { uploadRuns } from './uploadRuns'
 import { uploadSummaries } from './uploadSummaries'
 
+export { seenSummaries } from './pullSummaries'
 export { syncTestLocalDatabase } from './diagnosis'
-export { BMOB_CONVERT_COLUMN, runFromServer } from './serverRun'
+export { runFromServer } from './serverRun'
 export { uploadHistoryData } from '../webviews'
 
 // Two turns, since takes go up for minutes and nobody who wants to see their runs should wait for that. A pull that meets
@@ -22,14 +26,26 @@ const quick = inTurn()
 /** Brings the runs of the last months here that the user's other phones have sent. Rejects when they can't be read. */
 export const syncBmobDataToLocal = () => quick(() => pullRuns(getCrntUserId()))
 
-/** Sends the runs that wait on this phone, whoever played them. The first that is refused ends it, with its failure. */
-export const syncLocalDataToBmob = () => slow(uploadRuns)
+const sendHandedIn = sendingOver({ find, createOnce, save, update })
+
+/**
+ * Sends what waits on this phone: the theory app's papers, since that app may be closed, and the user's runs. The
+ * first run that is refused ends it, with its failure.
+ */
+export const syncLocalDataToBmob = () =>
+  slow(async () => {
+    await sendHandedIn()
+    await uploadRuns()
+  })
 
 /** Brings today's summary in step with today's runs. */
 export const syncCreateSummaryToday = (userId: string) => quick(() => practice.syncCreateSummaryToday(userId))
 
 /** Brings the day summaries here that other phones have sent. Never rejects. */
 export const syncBmobSummaryToLocal = (userId: string) => quick(() => pullSummaries(userId))
+
+/** Keeps days that were read for several users at once. */
+export const storeSummaries = (userId: string, days: Row<'SummaryList'>[]) => quick(() => keepSummaries(userId, days))
 
 /** Sends the day summaries that have changed here. Never rejects. */
 export const syncLocalSummaryToBmob = (userId: string) => quick(() => uploadSummaries(userId))

@@ -28,7 +28,6 @@ export async function pullRuns(userId: string) {
 
   const since = await heldSince(userId)
   const seen = since && (await lastSeen('musicTrain', userId))
-  console.log('range: ', JSON.stringify({ start, end, since, seen }))
   const found = await findAll('musicTrain', {
     where: {
       userId,

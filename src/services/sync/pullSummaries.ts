@@ -20,25 +20,28 @@ async function store(days: Row<'SummaryList'>[], held: Map<string, string>) {
   return false
 }
 
-/** A day with changes that haven't gone up yet keeps them. */
-export async function pullSummaries(userId: string) {
-  console.log('将bmob摘要数据同步至用户本地数据库')
-  try {
-    const seen = await lastSeen('SummaryList', userId)
-    const found = await findAll('SummaryList', {
-      where: { userId, ...(seen && { updatedAt: { $gte: { __type: 'Date', iso: seen } } }) },
-      order: '-updatedAt',
-    })
-    const [last] = found
-    if (!last) return
+/**
+ * Takes what a user's days have become since `seenSummaries`, the last change last. A day with changes that haven't gone up
+ * yet keeps them.
+ */
+export async function keepSummaries(userId: string, found: Row<'SummaryList'>[]) {
+  const last = found.at(-1)
+  if (!last) return
+  const held = new Map((await getLocalSummary(userId)).map((summary) => [summary.summaryDate, summary.objectId]))
+  // of two summaries of one day the later change counts
+  const days = new Map(found.map((summary) => [summary.summaryDate, summary]))
+  const changed = [...days.values()].filter(({ summaryDate }) => !held.get(summaryDate)?.includes('local'))
+  // a full phone refuses rows, and yet takes a note
+  if (await store(changed, held)) await keepLastSeen('SummaryList', userId, last.updatedAt)
+}
 
-    const held = new Map((await getLocalSummary(userId)).map((summary) => [summary.summaryDate, summary.objectId]))
-    // of two summaries of one day the later change counts
-    const days = new Map(found.reverse().map((summary) => [summary.summaryDate, summary]))
-    const changed = [...days.values()].filter(({ summaryDate }) => !held.get(summaryDate)?.includes('local'))
-    const isComplete = await store(changed, held)
-    // a full phone refuses rows, and yet takes a note
-    if (isComplete) await keepLastSeen('SummaryList', userId, last.updatedAt)
+export const seenSummaries = (userId: string) => lastSeen('SummaryList', userId)
+
+export async function pullSummaries(userId: string) {
+  try {
+    const seen = await seenSummaries(userId)
+    const where = { userId, ...(seen && { updatedAt: { $gte: { __type: 'Date', iso: seen } as const } }) }
+    await keepSummaries(userId, await findAll('SummaryList', { where, order: 'updatedAt' }))
   } catch (error) {
     console.error('sync bmob summary to local error: ', errorJSON(error))
   }

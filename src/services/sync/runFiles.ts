@@ -1,5 +1,5 @@
 import { errorJSON } from '@/data/values'
-import { updateRecordItem, type TrainRow } from '@/practice'
+import { TAKES, takesOf, updateRecordItem, type TrainRow } from '@/practice'
 import { uploadFileToOss } from '../files'
 
 /** Names the columns, or the files of takes, that didn't arrive. */
@@ -12,13 +12,6 @@ const MAIN_FILES = [
   ['scoreRecord', 'scoreRecordUrl'],
 ] as const
 
-interface Take {
-  /** Paths on this phone, by the kind of file; gone once all are uploaded. */
-  file?: Record<string, string>
-  /** Addresses, by the kind of file. */
-  netFile?: Record<string, string>
-}
-
 const isAddress = (text: string) => /^https?:\/\//.test(text)
 
 /** Sends what isn't sent yet of a run's files. What arrives is written down, so nothing goes up twice. */
@@ -26,7 +19,6 @@ export async function uploadRunFiles(run: TrainRow): Promise<FileResult> {
   try {
     const failed = await uploadMainFiles(run)
     if (!failed.length) failed.push(...(await uploadTakeFiles(run)))
-    console.log('record detail ', JSON.stringify(run))
     return failed.length
       ? { code: '0002', info: '有文件未同步，需要继续上传', data: failed }
       : { code: '0000', info: '所有文件都已上传，可以同步至数据库' }
@@ -42,7 +34,6 @@ async function uploadMainFiles(run: TrainRow) {
   for (const [path, url] of MAIN_FILES) {
     if (!run[path] || isAddress(run[url])) continue
     const answer = await uploadFileToOss(run[path])
-    console.log(`log [${url}]: ${answer}`)
     if (isAddress(answer)) {
       run[url] = answer
       await updateRecordItem(run.objectId, url, answer)
@@ -52,7 +43,7 @@ async function uploadMainFiles(run: TrainRow) {
 }
 
 async function uploadTakeFiles(run: TrainRow) {
-  const takes = takesOf(run.fieldRsvd3)
+  const takes = takesOf(run[TAKES])
   const arrived = new Map(MAIN_FILES.map(([path, url]) => [run[path], run[url]]))
   const failed: string[] = []
   for (const take of takes) {
@@ -70,16 +61,7 @@ async function uploadTakeFiles(run: TrainRow) {
     take.netFile = netFile
     if (!Object.keys(file).length) delete take.file
   }
-  run.fieldRsvd3 = JSON.stringify(takes)
-  await updateRecordItem(run.objectId, 'fieldRsvd3', run.fieldRsvd3)
+  run[TAKES] = JSON.stringify(takes)
+  await updateRecordItem(run.objectId, TAKES, run[TAKES])
   return failed
-}
-
-function takesOf(text: string): Take[] {
-  try {
-    const takes: unknown = JSON.parse(text)
-    return Array.isArray(takes) ? takes : []
-  } catch {
-    return []
-  }
 }

@@ -1,8 +1,5 @@
 import { unzipSync } from 'fflate'
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Run, TableName, Tables } from '@/data/backend'
 import type { Row } from '@/data/rows'
 import { files, storage, type RequestOptions } from '@/phone'
@@ -15,23 +12,13 @@ import {
 } from '@/practice'
 import { executeSql } from '@/practice/database'
 import { saveRun } from '@/practice/fakeRuns'
-import { createServer, readSettings } from '../../../server/app'
+import { useAppStore } from '@/store'
 import { create, findAll } from '../request'
 import * as sync from '.'
-import { testPhone } from '../testPhone'
+import { testPhone, testServer } from '../testPhone'
 
 const DAY = '2024-05-20'
-const dataDir = mkdtempSync(join(tmpdir(), 'sync-'))
-let server: Awaited<ReturnType<typeof createServer>>
-let address: string
-beforeAll(async () => {
-  server = await createServer({ ...readSettings({}), dataDir, buildDir: '' })
-  address = await server.listen({ port: 0, host: '127.0.0.1' })
-})
-afterAll(async () => {
-  await server.close()
-  rmSync(dataDir, { recursive: true })
-})
+const server = testServer()
 
 let userId: string
 let users = 0
@@ -46,7 +33,7 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers())
 
 const newPhone = async () => {
-  const phone = testPhone(address, userId)
+  const phone = testPhone(server.address, userId)
   await phone.use()
   return phone
 }
@@ -74,6 +61,18 @@ describe('sending runs', () => {
     await sync.syncLocalDataToBmob()
     expect(await selectNotUploadData()).toEqual([])
     expect(await onServer('musicTrain')).toHaveLength(5)
+  })
+
+  it('leaves the runs of others on the phone until they sign in', async () => {
+    await newPhone()
+    await save('09:00:00')
+    await save('10:00:00', { userId: 'somebody else' })
+    await sync.syncLocalDataToBmob()
+    expect(await onServer('musicTrain')).toHaveLength(1)
+    expect(await selectNotUploadData()).toMatchObject([{ userId: 'somebody else' }])
+    useAppStore().userInfo.objectId = 'somebody else'
+    await sync.syncLocalDataToBmob()
+    expect(await selectNotUploadData()).toEqual([])
   })
 
   it('sends only the file that is missing, and then the run', async () => {

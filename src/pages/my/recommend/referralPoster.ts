@@ -1,7 +1,8 @@
 import { WEB_HOST } from '@/data/config'
 import { REFERRAL_POSTER_LAYOUTS } from '@/data/posters'
-import { dialogs, messenger, type Scene } from '@/phone'
+import type { Scene } from '@/phone'
 import { me } from '@/services/currentUser'
+import { shareOut } from '@/ui'
 import { drawPoster, faceFor, savePoster, type Piece } from '@/ui/poster'
 
 const STRIP = '/static/myStudent/er.png'
@@ -29,11 +30,5 @@ export async function createdQr(
   return () => savePoster(canvas)
 }
 
-export async function sharePngWeixin(poster: string, scene: Scene) {
-  const services = await messenger.services()
-  if (!services.length) return dialogs.toast('微信应用未安装！！！')
-  await messenger.share({ type: 'image', pictures: [poster] }, scene).catch((error) => {
-    console.error('poster not shared:', error)
-    if (error?.code !== 'cancelled') dialogs.toast('分享失败')
-  })
-}
+export const sharePngWeixin = (poster: string, scene: Scene) =>
+  shareOut({ type: 'image', pictures: [poster] }, scene, { missing: '微信应用未安装！！！' })

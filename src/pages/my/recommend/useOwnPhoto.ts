@@ -1,22 +1,28 @@
 import { computed, ref } from 'vue'
-import { device, dialogs, files, media } from '@/phone'
+import { dialogs, files, media } from '@/phone'
 import { covered } from '@/ui'
 
 const WHY = '制作海报时需要使用相册,摄像头进行图片选择,和存储权限存储生成的海报'
 
-/** The user's photo as it lies under the frame of a poster: it is moved with a finger and scaled with a slider. */
-export function useOwnPhoto() {
+/**
+ * The user's photo as it lies under the frame of a poster, which it fills at first: it is moved with a finger and scaled
+ * with a slider.
+ */
+export function useOwnPhoto(frame: { width: number; height: number }) {
   const chooiseImg = ref({ path: '', address: '', width: 0, height: 0 })
   const scale = ref(1)
   const position = ref({ x: 0, y: 0 })
   const travel = ref({ x: 0, y: 0 })
-  const { pixelRatio } = device.info()
 
+  const fit = computed(() => {
+    const { width, height } = chooiseImg.value
+    return Math.max(frame.width / width, frame.height / height)
+  })
   const place = computed(() => ({
     left: position.value.x + travel.value.x,
     top: position.value.y + travel.value.y,
-    width: (chooiseImg.value.width / pixelRatio) * scale.value,
-    height: (chooiseImg.value.height / pixelRatio) * scale.value,
+    width: chooiseImg.value.width * fit.value * scale.value,
+    height: chooiseImg.value.height * fit.value * scale.value,
   }))
   const mapScale = computed(() => `${Math.round(100 * scale.value)}%`)
   const setScale = (value: number) => (scale.value = Math.round(10 * Math.min(Math.max(value, 0.2), 5)) / 10)
@@ -30,9 +36,12 @@ export function useOwnPhoto() {
         const { path, width, height } = await media.pictureInfo(picked)
         return { path, address: await files.address(path), width, height }
       }, '加载中...')
+      scale.value = 1
+      const { width, height } = place.value
+      position.value = { x: (frame.width - width) / 2, y: (frame.height - height) / 2 }
       return true
     } catch (error) {
-      console.log('no photo:', error)
+      console.error('no photo:', error)
       return false
     }
   }

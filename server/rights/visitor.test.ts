@@ -1,0 +1,53 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { createServer, readSettings } from '../app'
+
+const dataDir = mkdtempSync(join(tmpdir(), 'visitor-'))
+let server: Awaited<ReturnType<typeof createServer>>
+beforeAll(async () => {
+  server = await createServer({ ...readSettings({}), dataDir, buildDir: '' })
+})
+afterAll(async () => {
+  await server.close()
+  rmSync(dataDir, { recursive: true })
+})
+
+const signIn = async (phone: string): Promise<string> =>
+  (await server.inject(`/1/login?mobilePhoneNumber=${phone}&smsCode=123456`)).json().sessionToken
+const nameToMessenger = async (openId: string): Promise<string> =>
+  (await server.inject({ method: 'POST', url: '/messenger/signIn', payload: { openId } })).json().token
+
+const YU = { phone: '13800000002', openId: 'open-yu-0002' }
+const profile = '/1/classes/appUserInfo/student001'
+
+it.each<[string, () => Promise<Record<string, string>>, number]>([
+  ['the token of a login', async () => ({ 'x-bmob-session-token': await signIn(YU.phone) }), 200],
+  ['that of the messenger', async () => ({ 'x-bmob-session-token': await nameToMessenger(YU.openId) }), 200],
+  ['the cookie of a web page', async () => ({ cookie: `web-login=${await nameToMessenger(YU.openId)}` }), 200],
+  [
+    'an app without a login, beside that cookie',
+    async () => ({ 'x-bmob-session-token': '', cookie: `web-login=${await nameToMessenger(YU.openId)}` }),
+    400,
+  ],
+  ['a name that anybody may know', async () => ({ cookie: `web-login=${YU.openId}` }), 400],
+])('knows people by %s', async (_what, proof, status) => {
+  expect((await server.inject({ url: profile, headers: await proof() })).statusCode).toBe(status)
+})
+
+it('forgets a token when its phone signs out', async () => {
+  const headers = { 'x-bmob-session-token': await signIn(YU.phone) }
+  await server.inject({ method: 'POST', url: '/1/logout', headers })
+  expect((await server.inject({ url: profile, headers })).json()).toMatchObject({ code: 119 })
+})
+
+it('binds somebody of the messenger only to who proves to be both', async () => {
+  const bind = async (headers: Record<string, string>) => {
+    const payload = { unionId: 'union-new-009' }
+    return (await server.inject({ method: 'PUT', url: profile, payload, headers })).statusCode
+  }
+  const login = { 'x-bmob-session-token': await signIn(YU.phone) }
+  expect(await bind(login)).toBe(400)
+  expect(await bind({ ...login, 'x-messenger-token': await nameToMessenger('open-new-009') })).toBe(200)
+})
