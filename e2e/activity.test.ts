@@ -14,8 +14,9 @@ test('an activity: three pages of check-ins, one more by a participant, stars on
   const course = pointer('course', courseId)
   const task = await world.create('musicTask', { text: '唱谱', ...nothing(), ...times, course, newAnsCnt: 41 })
   const [taskInfo, student] = [pointer('musicTask', task.objectId), pointer('appUserInfo', students[1].objectId)]
+  const video = { url: '/media/seed/film.mp4' }
   for (let i = 1; i <= 41; i++)
-    await world.create('musicTaskAnswer', { text: `第${i}次`, ...nothing(), taskInfo, student, comment: [] })
+    await world.create('musicTaskAnswer', { text: `第${i}次`, ...nothing(), video, taskInfo, student, comment: [] })
   const room = { boardRoomUUID: '', code: `review-${teacher.objectId}`, name: '', remarkName: '' } as const
   const campInfo = pointer('musicCamp', ACTIVITY_REVIEW_CAMP.objectId)
   const userInfo = pointer('appUserInfo', teacher.objectId)
@@ -55,6 +56,17 @@ test('an activity: three pages of check-ins, one more by a participant, stars on
 
   const reviewer = await world.as(teacher, `${ACTIVITY}?${query}`)
   await expect(reviewer.front.getByRole('button', { name: '打卡', exact: true })).toHaveCount(0)
+  // everybody watches a film, who reviews it writes, too
+  for (const [app, writes] of [
+    [participant, 0],
+    [reviewer, 1],
+  ] as const) {
+    await app.front.getByRole('button', { name: '视频' }).first().click()
+    const film = app.front.frameLocator('iframe')
+    await expect(film.locator('video')).toBeVisible()
+    await expect(film.getByRole('button', { name: '使用模板点评' })).toHaveCount(writes)
+    await app.page.getByRole('button', { name: '返回' }).first().click()
+  }
   for (const star of [4, 5]) {
     await reviewer.front.locator('article').first().getByRole('button', { name: /^打分/ }).click()
     await reviewer.answer(`${star}星`)

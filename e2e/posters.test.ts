@@ -14,6 +14,7 @@ async function scan({ page }: App, units: number, [side, left, top]: [number, nu
 test('posters are sharp on a dense phone, and their codes lead to the check-in and to the invitation', async ({
   world,
 }) => {
+  test.slow()
   const person = await world.newPerson('小音符')
   const app = await world.as(person)
   await app.page.setViewportSize({ width: 375, height: 812 })
@@ -29,6 +30,14 @@ test('posters are sharp on a dense phone, and their codes lead to the check-in a
   expect(checkIn.text).toMatch(/\/tolvAppFindWeb\/activity\?id=answer0241$/)
   expect(checkIn.page).toContain('小雨的打卡')
   await forget()
+
+  // the iPhone's page, with a picture of the author that is gone
+  await app.page.evaluate(() => {
+    const { phone } = window.phoneHost!.connect(window)
+    phone.storage.set('ANSWER_ID', { id: 'answer0241', url: '/static/gone.png', name: '小雨', qrconfig: 'activity21' })
+  })
+  await app.open('/pages/mirkActivity/qrCode/qrcode')
+  expect((await readPicture(app.page, '_doc/code.png')).width).toBeGreaterThan(1000)
 
   await app.open('/pages/my/recommend/recommend')
   await app.press('微信好友')

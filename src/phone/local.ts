@@ -1,5 +1,6 @@
 import { absent } from './absent'
 import { dialogsFor } from './dialogs/dialogs'
+import { eventsFor } from './events/events'
 import { servedFiles } from './files/ownFiles'
 import { linksFor } from './links/links'
 import { networkFor } from './network/network'
@@ -56,7 +57,7 @@ function nowhere(): SharedPhone {
   const scope = () => ({ window, ended: new AbortController().signal })
   return {
     pages: absent('pages'),
-    dialogs: atFirstCall(() => dialogsFor(scope())),
+    dialogs: atFirstCall(() => dialogsFor(scope(), 0)),
     storage: absent<Phone['storage']>('storage', { get: () => null, text: () => null }),
     files: absent<Phone['files']>('files', servedFiles),
     zip: absent('zip'),
@@ -68,6 +69,6 @@ function nowhere(): SharedPhone {
     plugins: absent('plugins'),
     messenger: absent('messenger'),
     links: atFirstCall(() => ({ ...linksFor(scope()), isInstalled: () => false })),
-    events: absent('events'),
+    events: atFirstCall(() => eventsFor(scope())),
   }
 }

@@ -2,7 +2,7 @@ import type { Band, BandMember } from '@/data/backend'
 import type { Row } from '@/data/rows'
 import { me } from './currentUser'
 import { orKept } from './keptCopy'
-import { answer, createOnce, find, findAll, pointer, remove, update } from './request'
+import { answer, createOnce, find, findAll, pointer, remove, save, update } from './request'
 
 export type Membership = Row<'bandUserRelation', 'band.creator'>
 export type BandPerson = Row<'bandUserRelation', 'member'>
@@ -48,24 +48,48 @@ export const getBandWithBandId = async (objectId: string) => ({
   results: await find('bandList', { where: { objectId }, include: ['creator'] }),
 })
 
-/** The user's own. Another try after a lost answer finds the band that is there. */
-export function createBandWithPara(band: Omit<Band, 'creator'>) {
-  const row = { creator: toUser(me().objectId), ...band }
-  return createOnce('bandList', row, row)
-}
+/** The user's own. */
+export const createBandWithPara = (band: Omit<Band, 'creator' | 'draft'>, draft: string) =>
+  save('bandList', draft, { creator: toUser(me().objectId), ...band })
 
 export function bandMemberByBandIdUserIdPartNamRole(bandId: string, userId: string, partName: string, role: Role) {
   const row = { band: toBand(bandId), member: toUser(userId), partName, role }
   return createOnce('bandUserRelation', row, row)
 }
 
-export const updateBandWithPara = (fields: Partial<Omit<Band, 'creator'>>, bandId: string) =>
-  update('bandList', bandId, fields)
+/** Parts are added to those that another phone may have added meanwhile; none is ever taken away. */
+export const updateBandWithPara = ({ partList: objects, ...fields }: Partial<Omit<Band, 'creator'>>, bandId: string) =>
+  update('bandList', bandId, { ...fields, ...(objects && { partList: { __op: 'AddUnique', objects } }) })
 
-/** One that is gone already is no failure. */
-export const removeMemberByobjectId = (membershipId: string) =>
-  remove('bandUserRelation', membershipId).catch((refusal) => {
-    if (refusal.code !== 101) throw refusal
+/** One of the user's own whose founding broke off before they became its member: no page shows it. */
+async function halfFounded() {
+  const own = toUser(me().objectId)
+  const [bands, memberships] = await Promise.all([
+    find('bandList', { where: { creator: own } }),
+    find('bandUserRelation', { where: { member: own, role: '0' } }),
+  ])
+  return bands.find(({ objectId }) => !memberships.some(({ band }) => band.objectId === objectId))
+}
+
+/** With the membership by which its founder finds it, and which is of no part. */
+export const foundBand = (band: Parameters<typeof createBandWithPara>[0], draft: string) =>
+  answer('0001', '0002', async () => {
+    const begun = await halfFounded()
+    if (begun) await update('bandList', begun.objectId, band)
+    const { objectId } = begun ?? (await createBandWithPara(band, draft))
+    return bandMemberByBandIdUserIdPartNamRole(objectId, me().objectId, ' ', '0')
+  })
+
+export const changeBand = (fields: { bandName?: string; partList: string[] }, bandId: string) =>
+  answer('0001', '0002', () => updateBandWithPara(fields, bandId))
+
+export const removeMemberByobjectId = (membershipId: string) => remove('bandUserRelation', membershipId)
+
+/** After a failure some of them are gone. */
+export const removeMembers = (membershipIds: string[]) =>
+  answer('0001', '0002', async () => {
+    for (const id of membershipIds) await removeMemberByobjectId(id)
+    return membershipIds.length
   })
 
 /** The band's own name for a player. */

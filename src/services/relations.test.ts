@@ -53,7 +53,13 @@ it("copies a student's practice to a phone that has none of it, and later only w
   await teachRelaction.loadCloudStudentTrainData([{ objectId: 'pupil' }])
   expect(await held()).toBe(2)
 
-  await teachRelaction.searchStudentTransummaryByStudentList([{ objectId: 'student001' }, { objectId: 'student005' }])
+  // however many there are, each costs no way over the line of its own
+  let asked = 0
+  phone.between = (_options, pass) => (asked++, pass())
+  const others = Array.from({ length: 58 }, (_, i) => ({ objectId: `nobody${i}` }))
+  const students = [{ objectId: 'student001' }, { objectId: 'student005' }, ...others]
+  await teachRelaction.searchStudentTransummaryByStudentList(students)
+  expect(asked).toBeLessThan(10)
   expect(await selectSummaryWithUserId('student001')).toHaveLength(12)
   expect((await selectSummaryWithUserId('student005')).length).toBeGreaterThan(100)
 })

@@ -10,7 +10,7 @@ import { openSignUp, type Asked } from './signUp'
 type Id = { Querystring: { id?: string } }
 
 /** The check-in activity: sign-up, rules, presents, one check-in. */
-export async function activityRoutes(server: FastifyInstance, { store }: Around) {
+export async function activityRoutes(server: FastifyInstance, { store, knows }: Around) {
   const taskOf = (id = '') => {
     const task = store.get('musicTask', id, { include: 'course' })
     return (
@@ -42,10 +42,13 @@ export async function activityRoutes(server: FastifyInstance, { store }: Around)
   server.route<{ Querystring: { param?: string }; Body: { name?: string; phone?: string } | null }>({
     method: ['GET', 'POST'],
     url: '/mirkActivity/activitySignUpRouter',
-    handler({ method, query, body }, reply) {
+    handler(request, reply) {
+      const { method, query, body } = request
       const signUp = openSignUp(store, parseJSONStr<Asked>(query.param ?? '') ?? {})
       if (!signUp) return send(reply.code(404), NO_SIGN_UP)
-      return send(reply, method === 'GET' ? signUp.form() : signUp.answer(body ?? {}))
+      if (method === 'GET') return send(reply, signUp.form())
+      knows(request)
+      return send(reply, signUp.answer(body ?? {}))
     },
   })
 }
@@ -77,7 +80,7 @@ const rules = ({ text, startDate, endDate, times }: Activity) =>
     <h2>怎样打卡</h2>
     ${list(['每天练完后，在活动页点“打卡”。', '写几句话，或者加上图片、视频、录音，任选一种就可以。', '可以把打卡海报分享给家人和朋友。'])}
     <h2>点评</h2>
-    ${list(['老师会给每次打卡打分，满分五颗星。', '点自己的视频，能看到老师在哪一秒说了什么。'])}`
+    ${list(['老师会给每次打卡打分，满分五颗星。', '老师的评语在打卡下面，写明说的是视频的哪一秒。'])}`
 
 /** A present for each third of the way. */
 const presents = ({ times }: Activity) =>

@@ -1,6 +1,8 @@
 export interface EventTable {
-  /** From the band editor to the band page. */
-  success: []
+  /** From a purchase whose page was left to the camp tab. */
+  'lessons-paid': []
+  /** The phone has a line again. */
+  online: []
   'init-yueli-user': []
   'yueli-user-success': []
 }

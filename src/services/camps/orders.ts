@@ -32,12 +32,18 @@ interface CourseOrder {
   /** As the buyer was shown it. */
   lessonBalanceTime: number
 }
-/** Why nothing is sold: there are more lessons by now, another phone is paying for other ones, nothing can be paid here. */
-const REFUSALS = ['0003', '0004', '0005'] as const
+/** Why nothing is sold. */
+export const NOT_SOLD = {
+  /** There are more lessons by now than the buyer was shown. */
+  moreByNow: '0003',
+  /** Another phone is paying for other ones. */
+  othersPay: '0004',
+  noPayment: '0005',
+} as const
 
 /**
  * Has the pay service make the order that is then paid through the messenger. The same lessons are one order, on whichever
- * phones they are bought. Otherwise it may answer one of the `REFUSALS`.
+ * phones they are bought. Otherwise it may answer why it is `NOT_SOLD`.
  */
 export async function createCourseOrder(order: CourseOrder) {
   const made = await answer('0001', '0002', () =>
@@ -49,7 +55,10 @@ export async function createCourseOrder(order: CourseOrder) {
   if (made.code !== '0000') return made
   const { code, info } = made.data
   if (code === '0000' && info) return { ...made, data: info }
-  return { code: REFUSALS.find((refusal) => refusal === code) ?? '0001', info: `no order: ${code}` } as const
+  return {
+    code: Object.values(NOT_SOLD).find((refusal) => refusal === code) ?? '0001',
+    info: `no order: ${code}`,
+  } as const
 }
 
 /** What the messenger's payment takes, unchanged. */

@@ -1,21 +1,19 @@
 import { WEBVIEW_BASEURL } from '@/data/config'
 import { media, type RecordKeys } from '@/phone'
-import { drawPoster, type Piece } from '@/ui/poster'
+import { drawPoster, faceFor, type Piece } from '@/ui/poster'
 import { type Layout, QR_CONFIG } from './layouts'
 
 type Answer = RecordKeys['ANSWER_ID']
-
-const NO_AVATAR = '/static/musician/defaultAvatar.png'
 
 /** Draws the poster of an answer, `width` CSS pixels wide. What was drawn before a failure stays. */
 export async function drawAnswer(canvas: HTMLCanvasElement, answer: Answer, width: number) {
   const layout = QR_CONFIG[answer.qrconfig ?? '']
   if (!layout) throw new Error(`no poster for ${answer.qrconfig}`)
-  const ground = await media.pictureInfo(layout.bgUrl)
+  const [ground, face] = await Promise.all([media.pictureInfo(layout.bgUrl), faceFor(answer.url)])
   const height = (width / ground.width) * ground.height
   await drawPoster(canvas, { width, height }, [
     { picture: ground.path, left: 0, top: 0, width, height },
-    ...piecesOf(answer, layout, width, height),
+    ...piecesOf({ ...answer, url: face }, layout, width, height),
   ])
 }
 
@@ -40,7 +38,7 @@ function piecesOf(
       top: height - side - unit.y * qrCode.y,
       side,
     },
-    { picture: answer.url || NO_AVATAR, ...face, round: true },
+    { picture: answer.url, ...face, round: true },
     {
       text: answer.name,
       middle: face.left + face.width / 2,

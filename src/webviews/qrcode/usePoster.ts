@@ -1,6 +1,7 @@
 import { onMounted, type Ref } from 'vue'
-import { dialogs, messenger, type Scene, storage } from '@/phone'
+import { dialogs, type Scene, storage } from '@/phone'
 import { savePoster } from '@/ui/poster'
+import { shareOut } from '@/ui/shareOut'
 import { drawAnswer } from './poster'
 
 const FILE = '_doc/code.png'
@@ -19,11 +20,9 @@ export function usePoster(canvas: Readonly<Ref<HTMLCanvasElement | null>>) {
   onMounted(() => createQr().catch((error) => console.error('poster:', error)))
 
   async function shareWx(scene: Scene) {
-    const services = await messenger.services().catch(() => [])
-    if (!isSaved || !services.some(({ id }) => id === 'weixin')) return dialogs.toast('分享失败！')
-    await messenger
-      .share({ type: 'image', pictures: [FILE] }, scene)
-      .catch((error) => console.log('not shared:', error))
+    const failed = '分享失败！'
+    if (isSaved) await shareOut({ type: 'image', pictures: [FILE] }, scene, { failed })
+    else dialogs.toast(failed)
   }
   return { shareWx }
 }

@@ -8,7 +8,7 @@ it.each([
   ['a member', false, '长笛 6 (5)'],
 ])('shows the parts of a band to %s', (_, isCreator, shown) => {
   const members = Array.from({ length: 6 }, (_, i) => ({ objectId: `${i}`, partName: '长笛', role: '2', member: {} }))
-  const parts = partsOf(['长笛', '小号'], members as BandPerson[], isCreator)
+  const parts = partsOf({ className: '管乐团', partList: ['小号', '长笛'] }, members as BandPerson[], isCreator)
   expect(parts.map(({ partName, count, tiles }) => `${partName} ${count} (${tiles.length})`).join(', ')).toBe(shown)
 })
 

@@ -1,3 +1,5 @@
+import type { Band } from '@/data/backend'
+import { classList } from '@/data/bands'
 import { WEB_HOST } from '@/data/config'
 import { hidPhoneNumber } from '@/data/values'
 import type { BandPerson } from '@/services/bands'
@@ -18,9 +20,19 @@ export interface Part {
   tiles: Tile[]
 }
 
+/** As the class of the band has them, then what it doesn't name: a band lists its parts as they were added. */
+function inOrder({ className, partList }: Pick<Band, 'className' | 'partList'>) {
+  const named = classList.find((one) => one.className === className)?.partList ?? []
+  return [...named.filter((part) => partList.includes(part)), ...partList.filter((part) => !named.includes(part))]
+}
+
 /** The creator sees every part and needs a place for inviting, everybody else those with members. */
-export const partsOf = (partList: string[], members: BandPerson[], isCreator: boolean): Part[] =>
-  partList
+export const partsOf = (
+  band: Pick<Band, 'className' | 'partList'>,
+  members: BandPerson[],
+  isCreator: boolean,
+): Part[] =>
+  inOrder(band)
     .map((partName) => {
       const own = members.filter((member) => member.partName === partName)
       return { partName, count: own.length, tiles: own.slice(0, isCreator ? TILES - 1 : TILES).map(tileOf) }

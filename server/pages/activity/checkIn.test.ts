@@ -1,0 +1,29 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, expect, it } from 'vitest'
+import { openStore } from '../../backend/store'
+import { pointer } from '../../seed/ids'
+import { checkInPage } from './checkIn'
+
+const dataDir = mkdtempSync(join(tmpdir(), 'check-in-'))
+const store = openStore({ dataDir })
+afterAll(() => {
+  store.close()
+  rmSync(dataDir, { recursive: true })
+})
+
+it.each([
+  ['/media/a.jpg', '/media/a.jpg?x-oss-process=image/resize,w_1200/auto-orient,1'],
+  [
+    '/media/a.jpg?x-oss-process=image/auto-orient,1/rotate,90',
+    '/media/a.jpg?x-oss-process=image/resize,w_1200/auto-orient,1/rotate,90',
+  ],
+  ['https://elsewhere.example/a.jpg?b=1', 'https://elsewhere.example/a.jpg?b=1'],
+])('asks for a photograph as large as it is shown: %s', (url, asked) => {
+  const profile = { mobilePhoneNumber: '13912345678', bmob_owner_id: '', nickName: '小雨', avatarUrl: '' }
+  const student = pointer('appUserInfo', store.create('appUserInfo', profile as never).objectId)
+  const taskInfo = pointer('musicTask', store.create('musicTask', { text: '' } as never).objectId)
+  const { objectId } = store.create('musicTaskAnswer', { student, taskInfo, image: [{ url }] } as never)
+  expect(checkInPage(store, objectId)).toContain(`<img src="${asked}"`)
+})

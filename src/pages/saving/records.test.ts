@@ -1,0 +1,35 @@
+import { create, findAll } from '@/services/request'
+import { getCampLessonRecord } from '@/services/camps'
+import { toCourse, toLesson, toUser } from '@/services/camps/terms'
+import { holdOnEveryLine, type Road } from '@/services/everyLine'
+import { testCamps, type CampWorld } from '@/services/testCamps'
+import { useLessonComment } from '../musicClassRoom/lessonComment/useLessonComment'
+
+const { camp } = testCamps()
+type World = CampWorld & { record: string }
+
+const ROADS: Record<string, Road<World>> = {
+  'a rating': {
+    async begin() {
+      const { world, ...made } = await camp('pupil')
+      const { objectId: record } = await create('lessonRecord', {
+        lesson: toLesson('lesson0001'),
+        course: toCourse(world.course),
+        teacher: toUser(world.teacher),
+        studentIdList: [world.pupil, 'another'],
+        studentInfoList: [],
+      })
+      return { ...made, world: { ...world, record } }
+    },
+    async open({ record }) {
+      const form = useLessonComment({ objectId: record }, 'student', () => {})
+      Object.assign(form.commentText, { value: '很好' })
+      Object.assign(form.message, { value: '谢谢' })
+      return form.submit
+    },
+    left: async ({ pupil }) => findAll('lessonRating', { where: { studentId: pupil } }),
+    isSeen: async ({ camp }) => !!(await getCampLessonRecord(1, camp, 'student')).data?.[0]?.ratings.length,
+  },
+}
+
+holdOnEveryLine(ROADS)

@@ -1,0 +1,62 @@
+import { formatDateTime } from '@/data/dates'
+import { errorJSON, groupBy } from '@/data/values'
+import { insertNewStudentTrains, searchLastTimeStudentTrain } from '@/practice'
+import { findAll } from './request'
+import { runFromServer, seenSummaries, storeSummaries } from './sync'
+
+type Student = { objectId: string }
+
+/** A request costs the whole way over the line, so many students share one; its address can't be endless. */
+const AT_ONCE = 40
+
+/** Reads for all of them what has changed since each was read last. Never rejects. */
+async function pull(
+  students: Student[],
+  since: (id: string) => Promise<string>,
+  copy: (where: Changed) => Promise<void>,
+) {
+  const groups = [...groupBy(students, (student) => Math.floor(students.indexOf(student) / AT_ONCE)).values()]
+  const pullGroup = async (group: Student[]) => {
+    const times = await Promise.all(group.map(({ objectId }) => since(objectId)))
+    await copy({ $or: group.map(({ objectId }, i) => changedSince(objectId, times[i]!)) })
+  }
+  await Promise.all(
+    groups.map((group) => pullGroup(group).catch((error) => console.error('practice: ', errorJSON(error)))),
+  )
+}
+type Changed = { $or: ReturnType<typeof changedSince>[] }
+const changedSince = (userId: string, iso: string) => ({
+  userId,
+  // the second last seen may hold more than was there then
+  ...(iso && { updatedAt: { $gte: { __type: 'Date', iso } as const } }),
+})
+
+/** Brings the students' day summaries here. Never rejects. */
+export const searchStudentTransummaryByStudentList = (students: Student[]) =>
+  pull(students, seenSummaries, async (where) => {
+    const days = await findAll('SummaryList', { where, order: 'updatedAt' })
+    for (const [userId, own] of groupBy(days, (day) => day.userId)) await storeSummaries(userId, own)
+  })
+
+const FIRST_DAYS = 90 * 86_400_000
+const onTheirWay = new Map<string, Promise<void>>()
+
+async function newestRunOf(studentId: string) {
+  const [held] = await searchLastTimeStudentTrain(studentId)
+  return held?.updatedAt || formatDateTime(new Date(Date.now() - FIRST_DAYS))
+}
+const copyRuns = async (where: Changed) =>
+  void (await insertNewStudentTrains((await findAll('musicTrain', { where, order: 'updatedAt' })).map(runFromServer)))
+
+/** Copies the students' new runs to this phone, for the pages of their days. Never rejects; nobody waits for it. */
+export async function loadCloudStudentTrainData(students: Student[]) {
+  const asked = students.filter(({ objectId }) => !onTheirWay.has(objectId))
+  const pulled = pull(asked, newestRunOf, copyRuns).finally(() =>
+    asked.forEach(({ objectId }) => onTheirWay.delete(objectId)),
+  )
+  for (const { objectId } of asked) onTheirWay.set(objectId, pulled)
+  await Promise.all(students.map(({ objectId }) => onTheirWay.get(objectId)))
+}
+
+/** When the runs of a student that are being copied are here; nothing when none are. */
+export const runsOnTheirWay = (studentId: string) => onTheirWay.get(studentId)
