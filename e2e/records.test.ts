@@ -3,6 +3,7 @@ import type { DaySummary, Run } from '../src/data/backend'
 import type { SharedPhone } from '../src/phone/phone'
 import { deskAddress } from './app'
 import { bundle, run } from './services'
+import { stopwatch } from './stopwatch'
 
 declare global {
   var phone: SharedPhone
@@ -176,7 +177,7 @@ test("a teacher hears a pupil's take on a phone that has none of its files", asy
 
   await page.unroute(/\.chain$/)
   const again: string[] = []
-  page.on('request', (request) => request.url().includes(pupil) && again.push(request.url().split('.').at(-1)!))
+  page.on('request', (request) => request.url().includes(`${pupil}.`) && again.push(request.url().split('.').at(-1)!))
   await take.click()
   const files = ['r', 'mp3', 'chain'].map((kind) => `content of ${pupil}.${kind}`).join(', ')
   await expect(page.frameLocator('#MUSIC_WEBVIEW').getByRole('main')).toHaveText(
@@ -210,9 +211,9 @@ test('five thousand runs open at once', async ({ page }) => {
     ['trainByday/trainByday', '得分'],
     ['daily/daily', '最近七天练习曲目'],
   ] as const) {
-    const start = Date.now()
+    const seconds = await stopwatch(page)
     await open(page, route, { date: today() })
     await expect(front(page).getByText(text).first()).toBeVisible()
-    expect(Date.now() - start, route).toBeLessThan(1000)
+    expect(await seconds(), route).toBeLessThan(1)
   }
 })

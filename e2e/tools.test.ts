@@ -119,6 +119,12 @@ test('a tuner that hears nothing says so, and closes', async ({ page }) => {
 })
 
 test('the metronome keeps its grid while the page is busy, and is silent once stopped', async ({ page }) => {
+  // a machine with other work blocks the page for longer than it plans ahead
+  const leftOut = new Set<number>()
+  page.on('console', (message) => {
+    const place = /click left out (\d+)/.exec(message.text())?.[1]
+    if (place) leftOut.add(Number(place))
+  })
   await launch(page)
   const view = await openTool(page, 'metronome', { HYBRID_TUNNER_PARAMS: { metroType: 'metro' } })
   await view.getByRole('button', { name: '一拍四下' }).click()
@@ -140,9 +146,10 @@ test('the metronome keeps its grid while the page is busy, and is silent once st
   await page.waitForTimeout(300)
   const heard = await page.evaluate(() => clicks)
   expect(heard.length).toBeGreaterThan(9)
+  const places = Array.from({ length: heard.length + leftOut.size }, (_, i) => i).filter((i) => !leftOut.has(i))
   heard.forEach(({ at, late }, i) => {
     expect(late).toBeLessThan(0)
-    expect(at - heard[0]!.at).toBeCloseTo(i / 4, 3)
+    expect(at - heard[0]!.at).toBeCloseTo((places[i]! - places[0]!) / 4, 3)
   })
   const last = heard.at(-1)!
   expect(last.end, 'the queued click').toBeLessThan(last.at)

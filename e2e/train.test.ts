@@ -1,5 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
 import type { SharedPhone } from '../src/phone/phone'
+import { stopwatch } from './stopwatch'
 
 declare global {
   var phone: SharedPhone
@@ -55,16 +56,20 @@ const practisingPage = (page: Page) =>
     }),
   )
 
-/** Takes what the phone sends, so that other tests find the server as it was. */
+/** Takes what the phone sends and shows it to nobody else, so that other tests find the server as it was. */
 async function uploads(page: Page) {
   const sent: string[] = []
+  const given = { objectId: 'new', createdAt: '2024-05-01 08:00:00', updatedAt: '2024-05-01 08:00:00' }
+  const kept = new Map<string, object>()
   await page.route(/classes\/(musicTrain|SummaryList)/, async (route) => {
     const request = route.request()
-    if (request.method() === 'GET') return route.continue()
-    sent.push((request.postDataJSON() as { id?: string }).id ?? 'day')
-    await route.fulfill({
-      json: { objectId: 'new', createdAt: '2024-05-01 08:00:00', updatedAt: '2024-05-01 08:00:00' },
-    })
+    const table = new URL(request.url()).pathname
+    if (request.method() === 'GET')
+      return kept.has(table) ? route.fulfill({ json: { results: [kept.get(table)] } }) : route.continue()
+    const row = request.postDataJSON() as { id?: string }
+    sent.push(row.id ?? 'day')
+    kept.set(table, { ...row, ...given })
+    await route.fulfill({ json: given })
   })
   return sent
 }
@@ -156,10 +161,11 @@ test('five thousand runs open at once', async ({ page }) => {
       'INSERT INTO TRAINLIST (objectId, id, userId, compositeScore, trainStartDate, stayTimeBySec) VALUES (?, ?, ?, ?, ?, ?)'
     await phone.database.execute('tolvData', ...runs.map((values) => ({ sql, values })))
   })
-  const start = Date.now()
+  const seconds = await stopwatch(page)
   await openTrain(page)
   await expect(front(page).getByText('最近练习').first()).toBeVisible()
-  expect(Date.now() - start).toBeLessThan(1000)
+  // a statement that compares the runs with each other takes three
+  expect(await seconds()).toBeLessThan(2)
 })
 
 test('a teacher who is new to the app is asked about themselves once', async ({ page }) => {

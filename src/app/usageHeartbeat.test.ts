@@ -11,7 +11,7 @@ async function during(seconds: number) {
   await vi.advanceTimersByTimeAsync(seconds * 1000)
   return sent.splice(0)
 }
-const signIn = () => useAppStore().$patch({ userInfo: { objectId: 'u' } })
+const signIn = () => useAppStore().setUserInfo({ ...useAppStore().userInfo, objectId: 'u' })
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2021-03-05T08:00:00+08:00') })

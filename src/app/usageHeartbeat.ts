@@ -1,4 +1,4 @@
-import { getCrntUserId } from '@/services/currentUser'
+import { signedInId } from '@/services/currentUser'
 import { backendDate, update } from '@/services/request'
 
 const RETRY = 10_000
@@ -17,7 +17,7 @@ export function usageHeartbeat() {
 
   async function musicCampMarkUserUsingApp() {
     clearTimeout(next)
-    if (getCrntUserId() === '-1') {
+    if (!signedInId()) {
       next = setTimeout(musicCampMarkUserUsingApp, RETRY)
       return
     }
@@ -47,6 +47,6 @@ export function usageHeartbeat() {
 
 /** A failed write is made good by the next. */
 async function mark() {
-  const id = getCrntUserId()
-  if (id !== '-1') await update('appUserInfo', id, { lastUseAppDateTime: backendDate(new Date()) }).catch(() => {})
+  const id = signedInId()
+  if (id) await update('appUserInfo', id, { lastUseAppDateTime: backendDate(new Date()) }).catch(() => {})
 }

@@ -51,6 +51,8 @@ export interface Person {
   nickName: string
   memberId?: string
   authority?: string
+  /** Of a student who has booked a place: for which course. */
+  course?: string
 }
 export interface CourseDay {
   weekDay: number
@@ -76,9 +78,11 @@ export interface Remark {
   audio?: { url: string; time: number } | { url: string; time: number }[]
   totalComment?: string
 }
-export type AnswerComment = { time: string; from: { objectId: string; name: string } } & (
+/** What a comment says. */
+export type Told =
   { type: 'text'; value: string } | { type: 'audio'; value: Media } | { type: 'hybrid-for-video'; value: Remark }
-)
+/** Old ones have no `draft`. */
+export type AnswerComment = Told & { time: string; from: { objectId: string; name: string }; draft?: string }
 export interface ChapterItem extends Partial<MusicScore> {
   type: string
   title: string
@@ -395,6 +399,8 @@ export interface Lesson {
   camp?: Pointer<'musicCamp'>
   course?: Pointer<'course'>
   status?: Live
+  /** As in `musicTask`; those of a series are numbered. */
+  draft?: string
   /** Outside. */
   allStuInCourse?: boolean
 }
@@ -410,6 +416,7 @@ export interface LessonRecord {
   room?: Pointer<'campMember'>
   commentByTeacher?: LessonComment
   scoreByTeacher?: number
+  /** Older rows: now each pupil has a `lessonRating`. */
   commentByStudent?: LessonComment
   scoreByStudent?: number
   commentByKF?: LessonComment
@@ -424,6 +431,19 @@ export interface LessonRecord {
   recordVideoList?: Picture[]
   status?: Live
 }
+/**
+ * What a pupil says of a held lesson. The message to the teacher is a row of its own: of a rating, teachers read only that.
+ */
+export interface LessonRating {
+  record: Pointer<'lessonRecord'>
+  studentId: string
+  score?: number
+  comment?: string
+  tagList?: LessonComment['tagList']
+  message?: string
+}
+/** As one person may read it. Nobody knows who wrote the older ones of ensembles. */
+export type Rating = Partial<Omit<LessonRating, 'record'>>
 export interface LessonLog {
   user: Pointer<'appUserInfo'>
   lesson: Pointer<'appointmentLesson'>
@@ -452,6 +472,8 @@ export interface Order {
   /** Yuan. */
   cash_fee: number
   payDetail: { unitCost: number; value: number; type: 'add-course-times'; discount: number }
+  /** The phone that pays it. */
+  deviceId?: string
 }
 /** `musicTask`: homework, or a check-in activity (outside), which has a course and no room. */
 export interface Task {
@@ -463,6 +485,8 @@ export interface Task {
   endDate: string
   times: number
   room?: Pointer<'campMember'>
+  /** Who gave it. Older homework has none: it came from whoever made the camp. */
+  teacher?: Pointer<'appUserInfo'>
   newAnsCnt?: number
   /** Of its own for every new one, so that a second sending is known as one. */
   draft?: string
@@ -504,6 +528,7 @@ export interface Band {
   className: string
   partList: string[]
   creator: Pointer<'appUserInfo'>
+  draft?: string
 }
 /** `bandUserRelation` */
 export interface BandMember {
@@ -531,11 +556,16 @@ export interface Room {
   name: string
   userInfo: Pointer<'musicClassUser'>
   status: Live
-  type?: 'multi' | 'record'
+  /** A room for one pupil has none, unless it was begun as another one. */
+  type?: 'single' | 'multi' | 'record'
   number?: number
   boardRoomUUID: string
   code: string
+  /** As in `musicTask`. */
+  draft?: string
   scoreList?: ScoreImage[]
+  /** Of a recorded room; only its owner sees them. */
+  films?: { url: string; begun: string }[]
 }
 /** `markRoomRelation` */
 export interface RoomMark {
@@ -548,6 +578,10 @@ export interface Paper {
   unionId: string
   /** JSON text. */
   questionList: string
+  /** When the pupil did it; the row may have been made later. Old ones don't have it. */
+  handedIn?: string
+  /** As in `musicTask`. */
+  draft?: string
 }
 /** `shareData` */
 export interface DailyQuestion {
@@ -583,6 +617,7 @@ export interface Tables {
   selectedCourse: Selection
   appointmentLesson: Lesson
   lessonRecord: LessonRecord
+  lessonRating: LessonRating
   lessonLog: LessonLog
   auditionClass: Trial
   musicClassOrder: Order

@@ -48,7 +48,16 @@ export function teachersOf({ teacherInfoList = [] }: Partial<Pick<Course, 'teach
   return teacherInfoList.length > most ? `${names} ${teacherInfoList.length}位老师` : names
 }
 
-/** Who was taught in a held lesson: its one student, or those who came to it. */
-export const pupilsOf = ({ student, studentInfoList = [] }: { student?: Nick; studentInfoList?: Nick[] }) =>
-  (student ? [student] : studentInfoList).map(({ nickName }) => nickName).join('、')
 type Nick = Partial<Pick<Profile, 'nickName'>>
+interface Held {
+  teacher?: Nick
+  teacherMember?: Pick<Named, 'remarkName'>
+  student?: Nick
+  studentMember?: Pick<Named, 'remarkName'>
+  studentInfoList?: Nick[]
+}
+/** Who has held a lesson. */
+export const teacherOf = ({ teacher, teacherMember }: Held) => nameOf({ ...teacherMember, userInfo: teacher })
+/** Who was taught in it: its one student, or those who came to it. */
+export const pupilsOf = ({ student, studentMember, studentInfoList = [] }: Held) =>
+  student ? nameOf({ ...studentMember, userInfo: student }) : studentInfoList.map(({ nickName }) => nickName).join('、')

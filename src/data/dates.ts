@@ -19,10 +19,14 @@ export function getCurrentDate(kind: number) {
   return kind === 2 ? formatDateTime(new Date()) : ''
 }
 
-/** Local midnight of the day a text begins with. Slashes, since a day with dashes would be read as UTC. */
-export const midnight = (text: string) => new Date(`${text.split(/[ T]/)[0]!.replaceAll('-', '/')} 00:00:00`)
+/** The moment that a text names; a lone day stands for its midnight. */
+// slashes: Safari reads no time behind dashes, and a lone day with dashes would be one of UTC
+export const toDate = (text: string) => new Date(text.replaceAll('-', '/'))
+/** Midnight of the day a text begins with. */
+export const midnight = (text: string) => toDate(text.split(/[ T]/)[0]!)
 
-function dayAfter(day: string, days: number) {
+/** The day that many days later; before it with a minus. */
+export function dayAfter(day: string, days: number) {
   const date = midnight(day)
   date.setDate(date.getDate() + days)
   return formatDate(date)
@@ -53,9 +57,8 @@ export function getDateRange(start: string, end: string) {
 }
 
 export function getDateTimeByDeltaSecond(dateTime: string, seconds = 0) {
-  const date = midnight(dateTime)
-  const [hour = 0, minute = 0, second = 0] = dateTime.slice(11).split(':').map(Number)
-  date.setHours(hour, minute, second + seconds)
+  const date = toDate(dateTime)
+  date.setSeconds(date.getSeconds() + seconds)
   return formatDateTime(date)
 }
 

@@ -1,5 +1,5 @@
-import { expect, it } from 'vitest'
-import { collides, endTime, isFull, isMany, lessonEnd, slotsOf, weekOf } from './lessons'
+import { expect, it, vi } from 'vitest'
+import { endTime, isFull, isMany, lessonEnd, overlap, restOf, slotsOf, weekOf } from './lessons'
 import { packagesOf, priceOf } from './lessonPackages'
 
 it('knows weeks from Monday to Sunday, over months and years', () => {
@@ -20,13 +20,27 @@ it('ends a lesson that begins shortly before midnight on the next day', () => {
 })
 
 it.each([
-  ['09:29', false],
-  ['09:30', true],
-  ['10:15', true],
-  ['10:30', true],
-  ['10:31', false],
-])('beside a slot of 30 minutes at 10:00 one at %s collides: %s', (start, expected) => {
-  expect(collides(start, ['10:00'], 30)).toBe(expected)
+  ['09:30', 30, false],
+  ['09:31', 30, true],
+  ['09:00', 60, false],
+  ['09:15', 60, true],
+  ['10:15', 30, true],
+  ['10:59', 30, true],
+  ['11:00', 30, false],
+])('%s, %i minutes long, overlaps a lesson from 10:00 to 11:00: %s', (lessonStartTime, length, expected) => {
+  const lessonDate = '2027-01-01'
+  const other = { lessonDate, lessonStartTime: '10:00', length: 60 }
+  expect(overlap({ lessonDate, lessonStartTime, length }, other)).toBe(expected)
+})
+
+it.each([
+  ['2026-12-30T12:00', '2026-12-30'],
+  ['2026-12-26T12:00', '2026-12-28'],
+  ['2027-01-05T12:00', '2027-01-05'],
+])('on %s what is left of the last week of 2026 begins with %s', (now, start) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(now) })
+  expect(restOf(weekOf('2026-12-31'))).toEqual({ start, end: '2027-01-03' })
+  vi.useRealTimers()
 })
 
 it.each([

@@ -1,4 +1,6 @@
 export type FailCode = '0001' | '0002' | '0003' | '0004' | '0005' | '0006' | '9999'
+/** Somebody else has it, or uses it, since the page was read. */
+export const TAKEN = '0004'
 
 /**
  * What most services resolve with instead of rejecting: "0000" and the data, a numbered failure of the service, or

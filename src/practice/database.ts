@@ -5,7 +5,7 @@ import { TABLES } from './schema'
 const NAME = 'tolvData'
 const PLACE = { name: NAME, path: '_doc/tolvData.db' }
 
-export async function ensureDatabaseOpen() {
+async function ensureDatabaseOpen() {
   if (!(await database.isOpen(PLACE))) await database.open(PLACE)
 }
 
@@ -22,14 +22,18 @@ export async function executeAll(statements: Statement[]) {
 
 export const executeSql = (sql: string, values?: Statement['values']) => executeAll([{ sql, values }])
 
+type AnyRow = Record<string, string | number | null>
+
+/** Rejects when the statement fails. */
+export async function selectSurely<Row = AnyRow>(sql: string, values?: Statement['values']): Promise<Row[]> {
+  await ensureDatabaseOpen()
+  return database.select<Row>(NAME, { sql, values })
+}
+
 /** The rows; none when the statement failed. */
-export async function selectSql<Row = Record<string, string | number | null>>(
-  sql: string,
-  values?: Statement['values'],
-): Promise<Row[]> {
+export async function selectSql<Row = AnyRow>(sql: string, values?: Statement['values']): Promise<Row[]> {
   try {
-    await ensureDatabaseOpen()
-    return await database.select<Row>(NAME, { sql, values })
+    return await selectSurely<Row>(sql, values)
   } catch (error) {
     console.error('selectSql failed: ', JSON.stringify(sql), '..', errorJSON(error))
     return []
@@ -37,15 +41,12 @@ export async function selectSql<Row = Record<string, string | number | null>>(
 }
 
 /** Creates the tables that are missing; one that exists keeps the columns it has. */
-export async function initDatabase() {
-  console.log('创建数据库')
-  await executeAll(
+export const initDatabase = () =>
+  executeAll(
     Object.entries(TABLES).map(([table, columns]) => ({
       sql: `CREATE TABLE IF NOT EXISTS ${table} (${columns.map(declaration).join(', ')})`,
     })),
   )
-  console.log('创建数据库成功， 初始化成功')
-}
 
 /** Columns have no type, so values keep the form in which they were written. */
 function declaration(column: string, index: number) {
@@ -55,10 +56,7 @@ function declaration(column: string, index: number) {
 }
 
 export function closeDatabase() {
-  database.close(NAME).then(
-    () => console.log('closeDatabase success!'),
-    (error) => console.error('closeDatabase failed: ', errorJSON(error)),
-  )
+  database.close(NAME).catch((error) => console.error('closeDatabase failed: ', errorJSON(error)))
 }
 
 export function dropTable() {

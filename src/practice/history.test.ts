@@ -10,7 +10,6 @@ const ids = async (rows: Promise<{ id: string }[]>) => (await rows).map((row) =>
 
 beforeEach(async () => {
   vi.useFakeTimers({ now: new Date(2024, 4, 20, 20), toFake: ['Date'] })
-  vi.spyOn(console, 'log').mockImplementation(() => {})
   await practice.initDatabase()
   storage.set('TOLV_USER_INFO', me)
   storage.set('trainIndex', level1)
@@ -19,9 +18,9 @@ beforeEach(async () => {
 it('counts every part minute of a run as one', async () => {
   await saveRun('09:00:00', { stayTimeBySec: 30, trainTimeBySec: 12.5, compositeScore: 55, mistakePitch: 2 })
   await saveRun('10:00:00', { stayTimeBySec: 61, trainTimeBySec: 40, compositeScore: -1, mistakePitch: 3 })
-  const totals = { stayTime: 3, score: 55, 'SUM(trainTimeBySec)': 52.5 }
+  const totals = { stayTime: 3, score: 55, trainTimeBySec: 52.5 }
   expect(await practice.selectWeekTrainList()).toEqual([
-    { id: piece(1), minutiacount: 8, 'SUM(mistakeTempo)': 0, 'SUM(mistakePitch)': 5, 'COUNT(*)': 2, ...totals },
+    { id: piece(1), minutiacount: 8, mistakeTempo: 0, mistakePitch: 5, count: 2, ...totals },
   ])
   expect(await practice.selectLastdayTrainTotalDate()).toEqual([{ trainStartDate: '2024-05-20 09:00:00', ...totals }])
 })
@@ -53,7 +52,7 @@ it('knows the last day of practice, also when it had nothing of the chosen level
   await saveRun('2024-05-02 18:00:00', { id: piece(3) })
   expect(await practice.selectLastdayTrainList()).toEqual([])
   expect(await practice.selectLastdayTrainTotalDate()).toEqual([
-    { trainStartDate: null, stayTime: null, score: null, 'SUM(trainTimeBySec)': null },
+    { trainStartDate: null, stayTime: null, score: null, trainTimeBySec: null },
   ])
 })
 
@@ -62,7 +61,7 @@ it("lists a day's runs, the latest first", async () => {
   await saveRun('10:00:00', { fieldRsvd2: "Pipers' ?" })
   await saveRun('2024-05-19 10:00:00')
   const today = await practice.selectDayListByDate()
-  expect(today.map((run) => run.fieldRsvd2)).toEqual(["Pipers' ?", '音阶'])
+  expect(today.map((run) => run.musicScoreName)).toEqual(["Pipers' ?", '音阶'])
   expect(today[0]).toMatchObject({ musicScoreId: piece(1), minutiacount: 4, stayTime: 1, playAudioUrl: '' })
   expect(await practice.selectDayListByDate('2024-05-19')).toHaveLength(1)
 })

@@ -7,11 +7,24 @@ import { BARS, chosenLevel, DAY_RUN, DAY_TOTAL, dayOf, levelPattern, minutes, mo
 
 type Shown = Omit<
   TrainRow,
-  'id' | 'userId' | 'minutiaStartIndex' | 'minutiaEndIndex' | 'stayTimeBySec' | 'fieldRsvd1' | `phase${number}Duration`
+  | 'id'
+  | 'userId'
+  | 'minutiaStartIndex'
+  | 'minutiaEndIndex'
+  | 'stayTimeBySec'
+  | `phase${number}Duration`
+  | `fieldRsvd${number}`
 > &
   Pick<TrainRow, 'phase1Duration' | 'phase2Duration' | 'phase3Duration' | 'phase4Duration'>
 /** A run as a day's list shows it: with its bars and minutes counted. */
-export type DayRun = Shown & { musicScoreId: string; minutiacount: number; stayTime: number }
+export type DayRun = Shown & {
+  musicScoreId: string
+  musicScoreName: string
+  minutiacount: number
+  stayTime: number
+  /** For `takesOf`. */
+  recordHistory: string
+}
 
 /** The signed-in user's runs of a day (today), the latest first. */
 export const selectDayListByDate = (day?: string) =>
@@ -63,17 +76,18 @@ export interface PieceTotal {
   id: string
   minutiacount: number
   stayTime: number
-  'SUM(mistakeTempo)': number
-  'SUM(mistakePitch)': number
+  mistakeTempo: number
+  mistakePitch: number
   score: Num
-  'SUM(trainTimeBySec)': number
-  'COUNT(*)': number
+  trainTimeBySec: number
+  count: number
 }
 
 const selectPieces = (from: string, to: string) =>
   selectSql<PieceTotal>(
     `SELECT id, SUM(${BARS}) AS minutiacount, SUM(${minutes('stayTimeBySec')}) AS stayTime,
-       SUM(mistakeTempo), SUM(mistakePitch), MAX(compositeScore) AS score, SUM(trainTimeBySec), COUNT(*)
+       SUM(mistakeTempo) AS mistakeTempo, SUM(mistakePitch) AS mistakePitch, MAX(compositeScore) AS score,
+       SUM(trainTimeBySec) AS trainTimeBySec, COUNT(*) AS count
      FROM TRAINLIST WHERE userId = ? AND id LIKE ? AND trainStartDate BETWEEN ? AND ? GROUP BY id`,
     [signedInId(), chosenLevel(), from, to],
   )
@@ -91,8 +105,7 @@ async function lastDay(): Promise<[string, string] | undefined> {
     [signedInId()],
   )
   const day = last?.DATE?.slice(0, 10)
-  if (day) return [`${day} 00:00:00`, `${day} 23:59:59`]
-  console.log('没有查询到数据')
+  return day ? [`${day} 00:00:00`, `${day} 23:59:59`] : undefined
 }
 
 export async function selectLastdayTrainList() {
@@ -101,7 +114,7 @@ export async function selectLastdayTrainList() {
 }
 
 export interface LastDayTotal {
-  'SUM(trainTimeBySec)': number | null
+  trainTimeBySec: number | null
   trainStartDate: string | null
   stayTime: number | null
   score: Num | null
@@ -112,7 +125,7 @@ export async function selectLastdayTrainTotalDate() {
   const day = await lastDay()
   if (!day) return []
   return selectSql<LastDayTotal>(
-    `SELECT SUM(trainTimeBySec), trainStartDate, SUM(${minutes('stayTimeBySec')}) AS stayTime,
+    `SELECT SUM(trainTimeBySec) AS trainTimeBySec, trainStartDate, SUM(${minutes('stayTimeBySec')}) AS stayTime,
        MAX(compositeScore) AS score
      FROM TRAINLIST WHERE userId = ? AND id LIKE ? AND trainStartDate BETWEEN ? AND ?`,
     [signedInId(), chosenLevel(), ...day],

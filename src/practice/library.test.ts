@@ -4,7 +4,6 @@ import * as practice from '.'
 
 beforeEach(async () => {
   vi.useFakeTimers({ now: 1_716_200_000_999, toFake: ['Date'] })
-  vi.spyOn(console, 'log').mockImplementation(() => {})
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await practice.initDatabase()
 })

@@ -11,7 +11,6 @@ export type ScoreRecord = Pick<MusicScore, 'musicScoreId'> & Partial<MusicScore>
 
 /** Lists a downloaded score; rejects when it is listed already. */
 export function insertNewMusic(score: ScoreRecord) {
-  console.log('insertNewMusic', JSON.stringify(score))
   const { gategoryTag, updatedAt } = score
   return insertRow('MUSICLIST', {
     ...score,
@@ -46,10 +45,7 @@ export const deleteMusic = ({ musicScoreId }: Pick<ScoreRecord, 'musicScoreId'>)
   executeSql('DELETE FROM MUSICLIST WHERE musicScoreId = ?', [musicScoreId])
 
 /** Lists a downloaded album; rejects when it is listed already. */
-export function insertNewAlbum(album: Album) {
-  console.log('insertNewAlbum', JSON.stringify(album))
-  return insertRow('ALBUMLIST', { ...album, createDate: now() })
-}
+export const insertNewAlbum = (album: Album) => insertRow('ALBUMLIST', { ...album, createDate: now() })
 
 export const selectAlbumWithAlbumId = (albumId: string) =>
   selectSql<AlbumRow>('SELECT * FROM ALBUMLIST WHERE albumId = ?', [albumId])

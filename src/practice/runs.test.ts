@@ -4,7 +4,6 @@ import { selectSql } from './database'
 import { saveRun } from './fakeRuns'
 
 beforeEach(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {})
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await practice.initDatabase()
 })

@@ -1,12 +1,13 @@
-import { executeAll, executeSql, selectSql } from './database'
+import { executeAll, executeSql, selectSql, selectSurely } from './database'
 import { insertRow, insertRows, type PulledRun, type TrainRow, type UploadedRun } from './rows'
+import { OPERATOR_HISTORY, TAKES } from './schema'
 import { signedInId } from './terms'
 
 /** "_" would stand for any character in LIKE. */
 const IS_LOCAL = "substr(objectId, 1, 6) = 'local_'"
 
 /** The operator history stays with the phone that wrote it. */
-const pulled = (run: PulledRun) => ({ ...run, fieldRsvd1: '' })
+const pulled = (run: PulledRun) => ({ ...run, [OPERATOR_HISTORY]: '' })
 
 /** Rejects when the run is held already. */
 export const insertBmobTrainDataItem = (run: PulledRun) => insertRow('TRAINLIST', pulled(run))
@@ -22,7 +23,7 @@ export const updateObjectId = (localId: string, run: UploadedRun) =>
     [run.objectId, run.pitchRecordUrl, run.scoreRecordUrl, run.playAudioUrl, run.updatedAt, localId],
   )
 
-const UPLOADED = ['playAudioUrl', 'pitchRecordUrl', 'scoreRecordUrl', 'fieldRsvd3'] as const
+const UPLOADED = ['playAudioUrl', 'pitchRecordUrl', 'scoreRecordUrl', TAKES] as const
 
 /** Changes a run and, where a teacher holds one, its copy. */
 export async function updateRecordItem(objectId: string, column: (typeof UPLOADED)[number], value: string) {
@@ -46,7 +47,7 @@ export const RUN_NAME = [
   'trainStartDate',
   'trainTimeBySec',
   'playAudioUrl',
-  'fieldRsvd1',
+  OPERATOR_HISTORY,
 ] as const
 /** What a run on this phone and its copy on the server have in common, and no other run has. */
 export type RunName = Pick<TrainRow, (typeof RUN_NAME)[number]>
@@ -54,6 +55,24 @@ export type RunName = Pick<TrainRow, (typeof RUN_NAME)[number]>
 /** Of all the user's runs, sent or not. */
 export const selectRunNames = (userId: string) =>
   selectSql<RunName>(`SELECT ${RUN_NAME.join(', ')} FROM TRAINLIST WHERE userId = ?`, [userId])
+
+type StoredRun = Pick<
+  TrainRow,
+  'id' | 'startDateTime' | 'userId' | 'trainTimeBySec' | typeof OPERATOR_HISTORY | 'playAudio'
+>
+
+/**
+ * The id of a run, if it was stored here already; rejects when that can't be found out. Another phone of the user may have
+ * begun the same piece in the same second: its run came here without a history and without files.
+ */
+export async function storedRunId(run: StoredRun) {
+  const [row] = await selectSurely<{ objectId: string }>(
+    `SELECT objectId FROM TRAINLIST WHERE id = ? AND startDateTime = ? AND userId = ?
+       AND trainTimeBySec = ? AND ${OPERATOR_HISTORY} = ? AND playAudio = ?`,
+    [run.id, run.startDateTime, run.userId, run.trainTimeBySec, run[OPERATOR_HISTORY], run.playAudio],
+  )
+  return row?.objectId
+}
 
 export interface Range {
   max: string | null

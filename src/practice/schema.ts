@@ -1,5 +1,13 @@
 const reserved = [1, 2, 3, 4, 5, 6, 7, 8, 9].map((n) => `fieldRsvd${n}`)
 
+// what the first reserved columns of a run hold, here and on the server
+
+/** What was played in which mode, as JSON. */
+export const OPERATOR_HISTORY = 'fieldRsvd1'
+export const SCORE_NAME = 'fieldRsvd2'
+/** The recorded takes, as JSON; `takesOf` reads them. */
+export const TAKES = 'fieldRsvd3'
+
 /** The columns of a run behind the ids of piece and teacher. */
 const runColumns = (user: 'userId' | 'studentId') => [
   'compositeScore',

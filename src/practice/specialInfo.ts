@@ -22,7 +22,8 @@ export async function selectUserInfo(): Promise<UserInfo[]> {
   return user?.userId ? [user] : []
 }
 
+/** Whose the runs of the score page are; empty when nobody is signed in. */
+export const runOwnerId = async () => (await selectUserInfo())[0]?.userId ?? ''
+
 export const insertUserInfo = (user: UserInfo) => updateSpecialInfo(USER_INFO, JSON.stringify(user))
 export const deleteUserInfo = () => updateSpecialInfo(USER_INFO, '')
-
-export const test = () => executeSql('CREATE TABLE IF NOT EXISTS TESTCREATE (objectId UNIQUE, test)')

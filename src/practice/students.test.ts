@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it } from 'vitest'
 import { storage, type UserInfo } from '@/phone'
 import * as practice from '.'
 
@@ -20,7 +20,6 @@ const run = {
 const signIn = (objectId: string) => storage.set('TOLV_USER_INFO', { objectId } as UserInfo)
 
 beforeEach(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {})
   await practice.initDatabase()
   signIn('teacher')
   await practice.insertNewStudentTrain(run)
@@ -31,7 +30,7 @@ beforeEach(async () => {
 it("shows a student's day with its takes", async () => {
   const runs = await practice.searchStudentTrainListOrderByDayMusicScore('2024-05-20', 'student')
   expect(runs.map((run) => run.objectId)).toEqual(['s2', 's1'])
-  expect(runs[1]).toMatchObject({ musicScoreId: run.id, minutiacount: 4, stayTime: 2, fieldRsvd3: run.fieldRsvd3 })
+  expect(runs[1]).toMatchObject({ musicScoreId: run.id, minutiacount: 4, stayTime: 2, recordHistory: run.fieldRsvd3 })
 })
 
 it('tells each teacher how far the own copies reach', async () => {

@@ -3,6 +3,7 @@ import { formatDate } from '@/data/dates'
 import { executeSql, selectSql } from './database'
 import type { DayRun, DayTotal } from './history'
 import { insertRow, insertRows, type PulledRun, type StudentTrainRow } from './rows'
+import { OPERATOR_HISTORY } from './schema'
 import { BARS, DAY_RUN, DAY_TOTAL, dayOf, minutes, monthOf, signedInId } from './terms'
 
 const copied = (run: PulledRun) => ({
@@ -10,7 +11,7 @@ const copied = (run: PulledRun) => ({
   musicScoreId: run.id,
   teacherId: signedInId(),
   studentId: run.userId,
-  fieldRsvd1: '',
+  [OPERATOR_HISTORY]: '',
 })
 
 /** Keeps a copy of a student's run for the signed-in teacher; rejects when it is held already. */
@@ -39,8 +40,8 @@ export const searchLastTimeStudentTrain = (studentId: string) =>
 
 /** A student's runs of a day (today), whoever copied them. */
 export const searchStudentTrainListOrderByDayMusicScore = (day: string | undefined, studentId: string) =>
-  selectSql<DayRun & { fieldRsvd1: string }>(
-    `SELECT musicScoreId, fieldRsvd1, ${DAY_RUN} FROM STUDENTTRAINLIST
+  selectSql<DayRun & { operatorHistory: string }>(
+    `SELECT musicScoreId, ${OPERATOR_HISTORY} AS operatorHistory, ${DAY_RUN} FROM STUDENTTRAINLIST
      WHERE studentId = ? AND ${dayOf('trainStartDate')} = ? ORDER BY trainStartDate DESC`,
     [studentId, day || formatDate(new Date())],
   )

@@ -8,7 +8,6 @@ const summary = fromServer as practice.SummaryRow
 
 beforeEach(async () => {
   vi.useFakeTimers({ now: new Date(2024, 4, 20, 20), toFake: ['Date'] })
-  vi.spyOn(console, 'log').mockImplementation(() => {})
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await practice.initDatabase()
 })

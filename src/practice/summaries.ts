@@ -2,6 +2,7 @@ import { formatDate } from '@/data/dates'
 import { executeAll, executeSql, selectSql } from './database'
 import { insertion, type DayTotals, type SummaryRow } from './rows'
 import type { Range } from './runs'
+import { SCORE_NAME } from './schema'
 import { BARS, dayOf, minutes, monthOf } from './terms'
 
 export type ComputedSummary = DayTotals & { lastTrainStartDate: string }
@@ -9,7 +10,7 @@ export type ComputedSummary = DayTotals & { lastTrainStartDate: string }
 /** Two runs saved in the last second of a day's practice give two rows, which differ in the score's name alone. */
 const compute = (userId: string, day?: string) =>
   selectSql<ComputedSummary>(
-    `SELECT run.fieldRsvd2 AS lastTrainScoreName, run.userId, day.* FROM (
+    `SELECT run.${SCORE_NAME} AS lastTrainScoreName, run.userId, day.* FROM (
        SELECT MAX(compositeScore) AS maxScore, ${dayOf('trainStartDate')} AS summaryDate,
          SUM(${BARS}) AS sumMinutia,
          SUM(${minutes('stayTimeBySec')}) AS sumStayTime, SUM(${minutes('trainTimeBySec')}) AS sumTrainTime,
@@ -25,11 +26,7 @@ const compute = (userId: string, day?: string) =>
   )
 
 /** Today's summary as the user's runs give it; none without a run. */
-export function CreateSummaryToday(userId: string) {
-  const today = formatDate(new Date())
-  console.log('todaytodaytoday', today)
-  return compute(userId, today)
-}
+export const CreateSummaryToday = (userId: string) => compute(userId, formatDate(new Date()))
 
 /** The same for every day on which the user practised. */
 export const CreateSummary = (userId: string) => compute(userId)

@@ -1,7 +1,8 @@
 import { storage } from '@/phone'
+import { SCORE_NAME, TAKES } from './schema'
 
-/** Id of the signed-in profile; empty when nobody is. */
-export const signedInId = () => storage.get('TOLV_USER_INFO')?.objectId ?? ''
+/** Id of the signed-in profile, for native pages and web views alike. */
+export const signedInId = (): string | undefined => storage.get('TOLV_USER_INFO')?.objectId || undefined
 
 /** What the ids of scores begin with at the chosen level, as a pattern for LIKE. */
 export function chosenLevel() {
@@ -25,7 +26,8 @@ export const monthOf = (column: string) => `substr(${column}, 1, 7)`
 export const DAY_RUN = `objectId, compositeScore, pitchScore, tempoScore, mistakeTempo, mistakePitch, mistakeDuration,
   ${BARS} AS minutiacount, trainStartDate, trainTimeBySec, updatedAt, pitchRecord, scoreRecord, playAudio,
   pitchRecordUrl, scoreRecordUrl, playAudioUrl, timeStamp, startDateTime, ${minutes('stayTimeBySec')} AS stayTime,
-  phase1Duration, phase2Duration, phase3Duration, phase4Duration, fieldRsvd2, fieldRsvd3`
+  phase1Duration, phase2Duration, phase3Duration, phase4Duration,
+  ${SCORE_NAME} AS musicScoreName, ${TAKES} AS recordHistory`
 
 /** The columns of a `DayTotal`. */
 export const DAY_TOTAL = `${dayOf('trainStartDate')} AS date, SUM(${minutes('stayTimeBySec')}) AS stayTime,

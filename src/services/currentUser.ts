@@ -1,9 +1,11 @@
 import { deepClone } from '@/data/values'
 import type { UserInfo } from '@/phone'
+import { signedInId } from '@/practice'
 import { useAppStore, useUserStore } from '@/store'
 
-/** Id of the signed-in profile, "-1" when nobody is signed in. */
-export const getCrntUserId = () => useAppStore().userInfo.objectId || '-1'
+export { signedInId }
+/** The same as text: nobody is "-1". */
+export const getCrntUserId = () => signedInId() ?? '-1'
 
 export const getCrntUserInfo = () => {
   const { userInfo } = useAppStore()

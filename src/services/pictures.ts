@@ -1,3 +1,4 @@
+import { login } from '@/backend/send'
 import { WEB_HOST } from '@/data/config'
 import { upload } from '@/phone'
 import { answer } from './request'
@@ -11,6 +12,7 @@ export const upright = (address: string) => (address.includes('auto-orient') ? a
 export const uploadPicture = (file: string) =>
   answer('0001', '0002', async () => {
     const form = { fields: [['user', 'test']] as [string, string][], file, field: 'image' }
-    const { status, text } = await upload(`${WEB_HOST}/tolvFileProxy/pic_upload_app`, form).finished
+    const { status, text } = await upload(`${WEB_HOST}/tolvFileProxy/pic_upload_app`, form, { headers: login() })
+      .finished
     return status === 200 && /^https?:/.test(text) ? upright(text) : undefined
   })

@@ -22,7 +22,8 @@ const INTERVALS = '纯一 小二 大二 小三 大三 纯四 增四 减五 纯�
   .map((name, i): Cell => {
     // a fourth and a fifth are six semitones wide
     const semitones = i < 7 ? i : i - 1
-    return { name: `${name}度`, hint: `${semitones} 个半音`, staff: chord(name) }
+    const tones = String(semitones / 2).replace(/^0?(\d*)\.5$/, '$1½')
+    return { name: `${name}度`, hint: `音数 ${tones}`, staff: chord(name) }
   })
 
 const CHORDS = [

@@ -17,7 +17,6 @@ let fetched: string[] = []
 let online = true
 
 beforeEach(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {})
   vi.spyOn(console, 'error').mockImplementation(() => {})
   setActivePinia(createPinia())
   said.length = 0

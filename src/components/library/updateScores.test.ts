@@ -12,7 +12,6 @@ let status = 200
 let online = true
 
 beforeEach(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {})
   done.length = 0
   status = 200
   online = true

@@ -40,10 +40,7 @@ export async function updateScores(scores: Score[], unknown = '2010-01-17 20:01:
 async function updateScore({ musicScoreId, gategoryTag }: Score, unknown: string): Promise<boolean> {
   const { results, failed } = await getMusicScoreByMusicScoreId(musicScoreId)
   const [published] = results
-  if (!published) {
-    console.log('no such score: ', musicScoreId)
-    return !failed
-  }
+  if (!published) return !failed
   // earlier versions wrote the server's own tag over the time
   const stored = parseJSONStr<{ updatedAt?: string } | null>(gategoryTag)?.updatedAt ?? unknown
   const { updatedAt } = published

@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest'
-import { builtInMusicJSON, musicTotal, pieceOf, type ExamType } from '.'
+import { builtInMusicJSON, examTypes, musicTotal, pieceOf, type ExamType } from '.'
 import { MusicTotalDefault } from './fallback'
 
-const catalogue = (name: string) => (builtInMusicJSON as unknown as Record<string, ExamType[]>)[name]!
+const catalogue = (name: string) => examTypes[name]!
 const levels = (type: ExamType) => type.content[0]!.level
 
 describe('built-in catalogues', () => {

@@ -7,12 +7,10 @@ export type * from './types'
 export { pieceOf } from './pieces'
 export { musicTotal }
 
-/** The offline seed of the catalogue folder: the instrument list, each instrument's catalogue, the version record. */
-export const builtInMusicJSON = {
-  musicTotal,
-  ...(Object.fromEntries(Object.entries(catalogues).map(([name, { types }]) => [name, types])) as Record<
-    string,
-    ExamType[]
-  >),
-  version: builtInVersion,
-}
+/** Each instrument's catalogue, by its English name. */
+export const examTypes: Record<string, ExamType[]> = Object.fromEntries(
+  Object.entries(catalogues).map(([name, { types }]) => [name, types]),
+)
+
+/** The offline seed of the catalogue folder: the instrument list, the catalogues, the version record. */
+export const builtInMusicJSON = { musicTotal, ...examTypes, version: builtInVersion }

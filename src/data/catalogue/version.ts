@@ -11,7 +11,7 @@ interface UpdateRecord {
   trackName: string
   releaseNotes: string
 }
-export interface ResourceRow {
+interface ResourceRow {
   downloadFlag: string
   resName: string
   resType: 'json' | 'zip' | 'tone'

@@ -1,5 +1,5 @@
 import { device, storage } from '@/phone'
-import type { DetectFrame } from '../listening/frame'
+import type { Frame } from '../listening/frame'
 import { RECORDED_BEATS } from '../playback/counting'
 import { ClickSearch, countedIn } from './clickSearch'
 import { soundIn } from './sound'
@@ -16,16 +16,16 @@ const USUAL_DELAY = { android: 0.27, ios: 0.05 }
 export const firstStepAfter = (firstClick: number, beat: number) => firstClick + RECORDED_BEATS * beat
 
 /** Seconds from the first frame to the first click; nothing when there were not three. */
-export function findFirstClick(frames: DetectFrame[], beat: number): number | undefined {
+export function findFirstClick(frames: Frame[], beat: number): number | undefined {
   const search = new ClickSearch(beat, countedIn(beat))
   for (const frame of frames) {
     const thirdClick = search.add(soundIn(frame))
-    if (thirdClick !== undefined) return thirdClick - Number(frames[0]!.timeStr) - 2 * beat
+    if (thirdClick !== undefined) return thirdClick - frames[0]!.time - 2 * beat
     if (search.isOver) return
   }
 }
 
-/** Kept as it would be at 60 beats a minute, to serve takes at any tempo. */
+/** On every system. Kept as it would be at 60 beats a minute, to serve takes at any tempo. */
 export function rememberFirstClick(seconds: number, beat: number) {
   storage.set('ANDROID_START_TIME', (seconds + (1 - beat) / 2).toFixed(4))
 }

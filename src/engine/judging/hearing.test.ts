@@ -5,13 +5,7 @@ import { _OsmdUtil } from './pitch'
 function labelOf(pitches: number[], { volume = 80, confidence = 0.9 } = {}) {
   const hearing = new Hearing(5)
   const add = (pitch: number, sound: { volume: number; confidence: number }) =>
-    hearing.add({
-      isDetectData: true,
-      timeStr: '0',
-      onset: {},
-      pitch: { pitchyinfast: { frequency: _OsmdUtil.getStandardFrequency(pitch), freqConfidence: sound.confidence } },
-      volume: sound.volume,
-    })
+    hearing.add({ time: 0, frequency: _OsmdUtil.getStandardFrequency(pitch), ...sound })
   add(30, { volume: 60, confidence: 0 })
   return pitches.map((pitch) => add(pitch, { volume, confidence })).at(-1)!.label
 }

@@ -1,12 +1,12 @@
-import type { DetectFrame } from '../listening/frame'
+import type { Frame } from '../listening/frame'
 import type { Span } from './axis'
 import { EchoWatch } from './echoWatch'
 import { modeOf, PITCHED, pitchOf } from './pitch'
 import { type Point, type Sound, soundIn } from './sound'
 
 /** Where the last note still rings, no ear can tell which of two notes is meant; the score can. */
-function awaitedIn({ pitch }: DetectFrame, sound: Sound, awaited: number[]): Sound {
-  for (const [frequency, confidence] of pitch.pitchyinfast.others ?? []) {
+function awaitedIn({ others = [] }: Frame, sound: Sound, awaited: number[]): Sound {
+  for (const [frequency, confidence] of others) {
     const other = pitchOf(frequency)
     if (awaited.some((note) => Math.abs(other - note) < 0.6)) return { ...sound, pitch: other, confidence }
   }
@@ -20,7 +20,7 @@ const DYNAMICS = 20
 const FRAME = 0.02
 
 const UNDECIDED = 0
-export const NOISE = -1
+const NOISE = -1
 
 /** Finds out which frames belong to a note, and to which. */
 export class Hearing {
@@ -33,7 +33,7 @@ export class Hearing {
   constructor(private agreeing: number) {}
 
   /** `awaited`: what the score has at this moment. */
-  add(frame: DetectFrame, awaited: number[] = []): Point {
+  add(frame: Frame, awaited: number[] = []): Point {
     const sound = awaitedIn(frame, soundIn(frame), awaited)
     const { time, pitch, volume, confidence } = sound
     if (volume > 0 && volume < 100 && confidence < PITCHED) this.background += (volume - this.background) / 2400

@@ -1,4 +1,4 @@
-import type { DetectFrame } from '../listening/frame'
+import type { Frame } from '../listening/frame'
 import { type Report, soundProcGlobal } from './soundProcGlobal'
 import { firstStepAfter, rememberedFirstClick, rememberFirstClick } from './firstBeat'
 import type { TakeScore } from './takes'
@@ -25,15 +25,15 @@ export class LiveTake {
   }
 
   /** Takes a frame with its time in ms. */
-  hear(frame: DetectFrame) {
+  hear(frame: Frame) {
     const { evaluator, hooks } = this
-    const now = Number(frame.timeStr) / 1000
+    const now = frame.time / 1000
     this.startedAt ??= now
     const time = now - this.startedAt
     const isPlaced = evaluator.firstMetronomeTime >= 0
     if (this.isOver || (isPlaced && !hooks.onVerdict)) return
 
-    evaluator.soundProc_do_realtime({ ...frame, timeStr: time }, (report) => {
+    evaluator.soundProc_do_realtime({ ...frame, time }, (report) => {
       if (report.resultType === 'findMetronome') this.onClick(report.reportTime)
       else hooks.onVerdict?.(report)
     })

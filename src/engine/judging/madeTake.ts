@@ -1,4 +1,4 @@
-import type { DetectFrame } from '../listening/frame'
+import type { Frame } from '../listening/frame'
 import { TICKS_PER_WHOLE_NOTE } from '../score/model'
 import { _OsmdUtil } from './pitch'
 import type { TakeScore } from './takes'
@@ -45,7 +45,7 @@ const ATTACK = 0.05
 const SLIDE = 0.25
 
 /** What the microphone gives for a performance: a frame's volume is that of the last 21 ms, its pitch looks further back. */
-export function record(notes: PlayedNote[], { clicks, end, noise = 40, decay = 250 }: Room): DetectFrame[] {
+export function record(notes: PlayedNote[], { clicks, end, noise = 40, decay = 250 }: Room): Frame[] {
   const heard: Sound[][] = []
   return Array.from({ length: Math.ceil(end / FRAME) }, (_, i) => {
     for (let slice = 1; slice <= SLICES; slice++)
@@ -57,16 +57,10 @@ export function record(notes: PlayedNote[], { clicks, end, noise = 40, decay = 2
     const room = powerOf(noise + 2 * chance(i))
     const { pitch, confidence } = pitchIn(heard, room, i)
     return {
-      isDetectData: true,
-      timeStr: ((i + 1) * FRAME).toFixed(4),
-      onset: {},
-      pitch: {
-        pitchyinfast: {
-          frequency: _OsmdUtil.getStandardFrequency(pitch).toFixed(2),
-          freqConfidence: confidence.toFixed(2),
-        },
-      },
-      volume: Math.min(100, 10 * Math.log10(power + room)).toFixed(1),
+      time: (i + 1) * FRAME,
+      frequency: _OsmdUtil.getStandardFrequency(pitch),
+      confidence,
+      volume: Math.min(100, 10 * Math.log10(power + room)),
     }
   })
 }

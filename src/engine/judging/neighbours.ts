@@ -1,4 +1,4 @@
-import type { DetectFrame } from '../listening/frame'
+import type { Frame } from '../listening/frame'
 import type { ScoreOverlay } from '../playback/overlay'
 import type { MyPlaybackEngine } from '../playback/myPlaybackEngine'
 import type { StepVerdict } from './takes'
@@ -24,6 +24,7 @@ export type ScorePlayer = Pick<
   | 'mirkScoreUI'
   | 'backToStart'
   | 'followModeNextNode'
+  | 'followState'
   | 'getBpm'
   | 'getCurrentPageRange'
   | 'getCurrentStepIdx'
@@ -32,14 +33,11 @@ export type ScorePlayer = Pick<
   | 'getTickPerBeat'
   | 'getWholeNoteDuration'
   | 'mapHalftonefromDetectToDisplay'
-> & {
-  /** Whether the score waits for each note of the player. */
-  followState: string
-}
+>
 
 /** The microphone. */
 export interface Listener {
-  detectorEventPipe?: (event: { type: string; value: DetectFrame }) => void
+  detectorEventPipe?: (event: { type: string; value: Frame }) => void
   mySoundProcGlobal: NoteTracker
   /** Whether the tracker gets to hear anything. */
   setAbleFollowPitch(on: boolean): void
@@ -47,7 +45,7 @@ export interface Listener {
 }
 
 /** Tells when a note is reached (1), every note (3; 0 after silence) and the levels of the room (4). */
-export interface NoteTracker {
+interface NoteTracker {
   RegisterOneEvent(value: number, callback: (note: number) => void, kind: 1 | 3): void
   RegisterOneEvent(value: number, callback: (levels: Levels) => void, kind: 4): void
   UnbindEvent(kind: 1 | 3): void

@@ -1,4 +1,5 @@
 import { storage } from '@/phone'
+import type { Frame } from '../listening/frame'
 import type { soundProcGlobal } from './soundProcGlobal'
 import { Follower } from './follower'
 import { LiveTake } from './liveTake'
@@ -8,7 +9,7 @@ import { judgeTake } from './recordedTake'
 import type { AnalyserEvent } from './reports'
 import { takeScore } from './score'
 import { storeTake, type TakeEnd, type TakeStart } from './takeRecord'
-import type { NoteEvent, TakeFrames, TakeResult, TakeScore } from './takes'
+import type { NoteEvent, TakeResult, TakeScore } from './takes'
 
 export type PlayPattern = 'EVALUATION' | 'FOLLOW' | 'SINGMODE' | 'PRACTICE' | 'SELECT_RANGE' | 'RECORD_AUDIO'
 
@@ -148,8 +149,8 @@ export class OsmdAnalyser {
     this.skipped = seconds
   }
 
-  analysisAudioFromDetectData(score: TakeScore, { log }: Pick<TakeFrames, 'log'>) {
-    const frames = log.filter(({ timeStr }) => Number(timeStr) >= this.skipped)
+  analysisAudioFromDetectData(score: TakeScore, recording: Frame[]) {
+    const frames = recording.filter(({ time }) => time >= this.skipped)
     const onSilence = () => this.eventPipe({ type: 'detect-no-input', value: {} })
     const evaluator = judgeTake(score, frames, this.tolerance, onSilence)
     this.live = undefined

@@ -1,12 +1,12 @@
-import type { DetectFrame } from '../listening/frame'
+import type { Frame } from '../listening/frame'
 import { soundProcGlobal } from './soundProcGlobal'
 import { findFirstClick, firstStepAfter, rememberedFirstClick, rememberFirstClick, usualFirstClick } from './firstBeat'
 import type { TakeScore } from './takes'
 
 /** Judges a take by the frames of its recording, from shortly before the count-in on. */
-export function judgeTake(score: TakeScore, frames: DetectFrame[], tolerance: number, onSilence = () => {}) {
+export function judgeTake(score: TakeScore, frames: Frame[], tolerance: number, onSilence = () => {}) {
   const evaluator = new soundProcGlobal(score, tolerance)
-  const start = Number(frames[0]?.timeStr ?? 0)
+  const start = frames[0]?.time ?? 0
   evaluator.placeSteps(
     start + firstStepAfter(firstClickIn(frames, score.durationPerBeat, onSilence), score.durationPerBeat),
   )
@@ -15,7 +15,7 @@ export function judgeTake(score: TakeScore, frames: DetectFrame[], tolerance: nu
   return evaluator
 }
 
-function firstClickIn(frames: DetectFrame[], beat: number, onSilence: () => void): number {
+function firstClickIn(frames: Frame[], beat: number, onSilence: () => void): number {
   const found = findFirstClick(frames, beat)
   if (found !== undefined) rememberFirstClick(found, beat)
   const known = found ?? rememberedFirstClick(beat)

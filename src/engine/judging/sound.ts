@@ -1,4 +1,4 @@
-import type { DetectFrame } from '../listening/frame'
+import type { Frame } from '../listening/frame'
 import { pitchOf } from './pitch'
 
 /** What one frame of the microphone holds. */
@@ -21,9 +21,9 @@ export interface Point extends Sound {
   label: number
 }
 
-export const soundIn = ({ timeStr, volume, pitch: { pitchyinfast } }: DetectFrame): Sound => ({
-  time: Number(timeStr),
-  pitch: pitchOf(Number(pitchyinfast.frequency)),
-  volume: Number(volume),
-  confidence: Number(pitchyinfast.freqConfidence),
+export const soundIn = ({ time, frequency, confidence, volume }: Frame): Sound => ({
+  time,
+  pitch: pitchOf(frequency),
+  volume,
+  confidence,
 })

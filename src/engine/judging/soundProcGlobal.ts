@@ -1,4 +1,4 @@
-import type { DetectFrame } from '../listening/frame'
+import type { Frame } from '../listening/frame'
 import { TICKS_PER_WHOLE_NOTE } from '../score/model'
 import { positionAt, type Span, spansOf } from './axis'
 import { anywhere, ClickSearch, countedIn } from './clickSearch'
@@ -74,8 +74,8 @@ export class soundProcGlobal {
     this.spans = spansOf(this.trainScoreInfo, firstStep)
   }
 
-  hear(frame: DetectFrame) {
-    const step = positionAt(this.spans, Number(frame.timeStr) - LATE)
+  hear(frame: Frame) {
+    const step = positionAt(this.spans, frame.time - LATE)
     return this.hearing.add(frame, this.awaited[Math.floor(step)])
   }
 
@@ -95,7 +95,7 @@ export class soundProcGlobal {
   }
 
   /** Looks for the count-in. Once the steps are placed, judges at every new note and every new step. */
-  soundProc_do_realtime(frame: DetectFrame, report: (report: Report) => void) {
+  soundProc_do_realtime(frame: Frame, report: (report: Report) => void) {
     const before = this.hearing.points.at(-1)
     const point = this.hear(frame)
     const { time, label } = point

@@ -8,6 +8,7 @@ import type { Picture } from '../../../server/scores/engrave/picture'
 import { infoOf } from '../../../server/scores/info'
 import { Chance } from '../../../tools/bench/marks/chance'
 import { echoing } from '../../../tools/bench/marks/room'
+import { frameFrom } from '../listening/frame'
 import { sampleScore, type SampleNote } from '../score/sample'
 import { CLICK_PITCHES } from '../sounds/requests'
 import { playerOf } from './fakes'
@@ -181,7 +182,7 @@ describe('where the first beat is', () => {
     expect(faultsOf(judgeTake(score, frames, EASY).trainScoreInfo.stepQueue)).toEqual({})
 
     const live = new LiveTake(score, EASY, { onSilence: () => {} })
-    for (const frame of frames) live.hear({ ...frame, timeStr: Number(frame.timeStr) * 1000 })
+    for (const frame of frames) live.hear({ ...frame, time: frame.time * 1000 })
     const firstStep = (live.evaluator.trainScoreInfo.trainStartOffsetTicks / 1024) * score.wholeNoteDuration
     expect(firstStep - 3.5 * score.durationPerBeat).toBeCloseTo(slowPhone.delay, 1)
   })
@@ -239,7 +240,7 @@ describe('through the microphone', () => {
     const clicks = [0.5, 1.5, 2.5, 3.5].map((click) => click * score.durationPerBeat)
     const sound = soundOf(notes, clicks)
     const samples = Float32Array.from(new Int16Array(sound.buffer, sound.byteOffset + 44), (level) => level / 32767)
-    return JSON.parse(frameFile(hearAll(inRoom(samples)))).log
+    return JSON.parse(frameFile(hearAll(inRoom(samples)))).log.map(frameFrom)
   }
   const echo = (sound: Float32Array) => echoing(sound, 0.5, 4, new Chance(1))
   const inSteps = (pitches: number[], length: number) => pitches.map((pitch): SampleNote => [pitch, length])
@@ -276,7 +277,7 @@ describe('without an audible count-in', () => {
     const frames = take(score, undefined, { clicks: [] })
     judgeTake(score, frames, EASY, () => silent.push('recorded'))
     const live = new LiveTake(score, EASY, { onSilence: () => silent.push('live') })
-    for (const frame of frames) live.hear({ ...frame, timeStr: Number(frame.timeStr) * 1000 })
+    for (const frame of frames) live.hear({ ...frame, time: frame.time * 1000 })
     expect(silent).toEqual(['recorded', 'live'])
   })
 })
@@ -292,6 +293,6 @@ it('judges the same while it is played', async () => {
         reports.push(verdictOf(live.evaluator.trainScoreInfo.stepQueue[Math.floor(crntStepIndex!) - 1]!))
     },
   })
-  for (const frame of frames) live.hear({ ...frame, timeStr: 5000 + Number(frame.timeStr) * 1000 })
+  for (const frame of frames) live.hear({ ...frame, time: 5000 + frame.time * 1000 })
   expect(reports).toEqual(judgeTake(score, frames, EASY).trainScoreInfo.stepQueue.map(verdictOf))
 })

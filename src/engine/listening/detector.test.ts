@@ -77,20 +77,20 @@ it('gives frames to the tracker while it follows, then to the hook, in one form'
   const track = vi
     .spyOn(detector.mySoundProcGlobal, 'soundProc_do')
     .mockImplementation(() => void order.push('tracker'))
-  detector.detectorEventPipe = ({ value }) => order.push(`hook ${value.timeStr}`)
-  const frame = {
+  detector.detectorEventPipe = ({ value }) => order.push(`hook ${value.time}`)
+  const full = (timeStr: string) => ({
     isDetectData: true,
-    timeStr: '1234.5',
+    timeStr,
     onset: {},
     volume: '62',
     pitch: { pitchyinfast: { frequency: '440', freqConfidence: '0.9' } },
-  }
-  send({ value: { ...frame, timeStr: '1' } })
+  })
+  send({ value: full('1') })
   detector.setAbleFollowPitch(true)
   send({ t: 1234.5, fc: 0.9, f: 440, v: 62 })
   for (const other of ['no JSON', {}, { value: {} }]) send(other)
   detector.stopFollowDetecter()
-  send({ value: { ...frame, timeStr: '2' } })
+  send({ value: full('2') })
   expect(order).toEqual(['hook 1', 'tracker', 'hook 1234.5', 'hook 2'])
-  expect(track).toHaveBeenCalledExactlyOnceWith(frame)
+  expect(track).toHaveBeenCalledExactlyOnceWith({ time: 1234.5, frequency: 440, confidence: 0.9, volume: 62 })
 })

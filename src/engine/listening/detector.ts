@@ -1,5 +1,5 @@
 import { files, plugins, storage, type SoundEngine } from '@/phone'
-import { type DetectFrame, readFrame } from './frame'
+import { type Frame, readFrame } from './frame'
 import { FollowPitchDetect } from './followPitchDetect'
 
 const MICROPHONE = { sampleRate: '48000', nChannel: '1', buffersize: '2048', hopsize: '1024' }
@@ -11,10 +11,11 @@ const PITCH_METHODS = { mcomb: '0', yin: '0', schmitt: '0', fcomb: '0', yinfft: 
  */
 export class Detector {
   readonly detectorConfig = MICROPHONE
+  /** The note tracker; judging is the business of a `soundProcGlobal`. */
   readonly mySoundProcGlobal = new FollowPitchDetect()
   state: 'INIT' | 'STOPPED' | 'DETECTING' = 'INIT'
   /** Gets every frame as a 'pitch-event', after the tracker. */
-  detectorEventPipe?: (event: { type: string; value: DetectFrame }) => void
+  detectorEventPipe?: (event: { type: string; value: Frame }) => void
   /** The microphone went away by itself. */
   onLost = () => {}
 
@@ -100,7 +101,7 @@ export class Detector {
     return this.engine ?? Promise.reject(new Error('the detector is not initialised'))
   }
 
-  private hear(frame?: DetectFrame) {
+  private hear(frame?: Frame) {
     if (!frame) return
     if (this.isFollowing) this.mySoundProcGlobal.soundProc_do(frame)
     this.detectorEventPipe?.({ type: 'pitch-event', value: frame })

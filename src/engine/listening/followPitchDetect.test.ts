@@ -1,5 +1,4 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import type { DetectFrame } from './frame'
 import { FollowPitchDetect } from './followPitchDetect'
 
 const LOUD = { volume: 80, confidence: 0.95 }
@@ -14,14 +13,7 @@ const told = vi.fn()
 function hear(notes: (number | undefined)[], { volume, confidence } = LOUD) {
   for (const note of notes) {
     const frequency = note === undefined ? 0 : 440 * 2 ** ((note - 69) / 12)
-    const frame: DetectFrame = {
-      isDetectData: true,
-      timeStr: String((time += 21.33)),
-      onset: {},
-      pitch: { pitchyinfast: { frequency: String(frequency), freqConfidence: String(confidence) } },
-      volume: String(volume),
-    }
-    tracker.soundProc_do(frame)
+    tracker.soundProc_do({ time: (time += 21.33), frequency, confidence, volume })
   }
 }
 const times = <T>(count: number, value: T) => Array<T>(count).fill(value)

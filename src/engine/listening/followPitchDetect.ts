@@ -1,4 +1,4 @@
-import type { DetectFrame } from './frame'
+import type { Frame } from './frame'
 
 /** The levels of the room and of the playing: whole numbers as texts. */
 interface Levels {
@@ -61,14 +61,12 @@ export class FollowPitchDetect {
     this.standard = frequency
   }
 
-  soundProc_do({ timeStr, volume: heard, pitch }: DetectFrame) {
-    const volume = Number(heard)
-    const frequency = Number(pitch.pitchyinfast.frequency)
-    this.adaptLevels(volume, Number(pitch.pitchyinfast.freqConfidence))
+  soundProc_do({ time, frequency, confidence, volume }: Frame) {
+    this.adaptLevels(volume, confidence)
     if (++this.frames % REPORT_EVERY === 0) this.reportLevels()
 
     const note = frequency > 0.1 ? 69 + 12 * Math.log2(frequency / this.standard) : -1
-    this.points.push({ time: Number(timeStr), volume, note })
+    this.points.push({ time, volume, note })
     if (this.points.length > MEMORY) this.points.shift()
     if (this.points.length < LONG) return
 

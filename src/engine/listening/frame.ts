@@ -1,26 +1,31 @@
 import { parseJSONStr } from '@/data/values'
 
-/** What the microphone gave within one window of 2048 samples; one comes every 1024. Numbers may be decimal texts. */
-export interface DetectFrame {
-  isDetectData: true
-  /** End of the window: live in ms on the engine's clock, in a take's file in seconds from its start. */
-  timeStr: string | number
-  onset: object
-  pitch: {
-    pitchyinfast: {
-      frequency: string | number
-      freqConfidence: string | number
-      /** What else may sound, each with its confidence. */
-      others?: Other[]
-    }
-  }
+/** What the microphone gave within one window of 2048 samples; one comes every 1024. */
+export interface Frame {
+  /** End of the window: live in ms on the engine's clock, in a recording in seconds from its start. */
+  time: number
+  /** In Hz. */
+  frequency: number
+  /** 0 to 1. */
+  confidence: number
   /** 0 to 100. */
-  volume: string | number
+  volume: number
+  /** What else may sound, each with its confidence. */
+  others?: Other[]
 }
 
 type Other = readonly [frequency: number, confidence: number]
 
-/** What iPhones and iPads send of a frame. */
+/** A frame as the sound engine writes it, into the file of a take too. Its numbers are texts. */
+export interface DetectFrame {
+  isDetectData: true
+  timeStr: string
+  onset: object
+  pitch: { pitchyinfast: { frequency: string; freqConfidence: string; others?: Other[] } }
+  volume: string
+}
+
+/** What iPhones and iPads send of it. */
 interface CompactFrame {
   t: number
   fc: number
@@ -29,15 +34,17 @@ interface CompactFrame {
   o?: Other[]
 }
 
+export const frameFrom = ({ timeStr, volume, pitch: { pitchyinfast } }: DetectFrame): Frame => ({
+  time: Number(timeStr),
+  frequency: Number(pitchyinfast.frequency),
+  confidence: Number(pitchyinfast.freqConfidence),
+  volume: Number(volume),
+  others: pitchyinfast.others,
+})
+
 /** A live frame as the sound engine sends it; nothing when the text holds none. */
-export function readFrame(text: string): DetectFrame | undefined {
-  const { value, t, fc, f, v, o } = parseJSONStr<{ value?: DetectFrame } & Partial<CompactFrame>>(text)
-  if (t === undefined) return value?.isDetectData ? value : undefined
-  return {
-    isDetectData: true,
-    timeStr: String(t),
-    onset: {},
-    pitch: { pitchyinfast: { frequency: String(f), freqConfidence: String(fc), ...(o && { others: o }) } },
-    volume: String(v),
-  }
+export function readFrame(text: string): Frame | undefined {
+  const sent = parseJSONStr<{ value?: DetectFrame } | CompactFrame>(text)
+  if ('t' in sent) return { time: sent.t, frequency: sent.f, confidence: sent.fc, volume: sent.v, others: sent.o }
+  return sent.value?.isDetectData ? frameFrom(sent.value) : undefined
 }

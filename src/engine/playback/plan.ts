@@ -3,7 +3,7 @@ import { type CountIn, LEAD_BEATS } from './counting'
 import type { Beat } from './metronome'
 
 /** A click or a step. */
-export type Due = { tick: number; strong: boolean; countsIn?: boolean } | { tick: number; step: Step }
+type Due = { tick: number; strong: boolean; countsIn?: boolean } | { tick: number; step: Step }
 
 export interface Plan {
   start: number

@@ -12,7 +12,7 @@ export function barOf({ notes }: Step): StepRange {
 }
 
 /** Nobody can be counted into a cadenza, or through it. */
-export const isValidStep = (step?: Step) => Boolean(step) && step!.notes[0]!.currentMeasure.type !== 'cadenza'
+const isValidStep = (step?: Step) => Boolean(step) && step!.notes[0]!.currentMeasure.type !== 'cadenza'
 
 /** The step itself, or the start of the next bar that can be counted, unless that lies after `end`. */
 export function nextValidStep({ stepQueue: { steps }, playMeasureInfo }: LinkedScore, step: number, end: number) {

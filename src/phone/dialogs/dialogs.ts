@@ -13,10 +13,11 @@ function draw() {
   )
 }
 
-export function dialogsFor(scope: Scope): Dialogs {
+/** `wait`: how long the first page has the line for itself, in milliseconds. */
+export function dialogsFor(scope: Scope, wait = 3000): Dialogs {
   scope.ended.addEventListener('abort', () => closeAllOf(scope))
   // not with the first page, but before the network can be gone that a toast has to complain about
-  setTimeout(draw, 3000)
+  setTimeout(draw, wait)
 
   return {
     toast(text, { icon = 'none', ms = 1500, mask = false } = {}) {

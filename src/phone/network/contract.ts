@@ -43,5 +43,5 @@ export type Download = (
 export type Upload = (
   url: string,
   form: { fields?: [name: string, value: string][]; file: string; field: string; fileName?: string },
-  options?: { timeout?: number; onProgress?: OnProgress },
+  options?: { timeout?: number; onProgress?: OnProgress; headers?: Record<string, string> },
 ) => Transfer<{ status: number; text: string }>

@@ -1,10 +1,15 @@
 import { lastPart } from '@/data/paths'
 import type { Files } from '../files/contract'
 import { needConnection } from './connection'
-import type { OnProgress, Upload } from './contract'
+import type { Upload } from './contract'
 
 /** `fetch` tells no progress of what it sends. */
-function post(url: string, form: FormData, stop: AbortSignal, timeout: number, onProgress?: OnProgress) {
+function post(
+  url: string,
+  form: FormData,
+  stop: AbortSignal,
+  { timeout = 60_000, onProgress, headers = {} }: NonNullable<Parameters<Upload>[2]>,
+) {
   const call = new XMLHttpRequest()
   let silence: ReturnType<typeof setTimeout> | undefined
   const heard = () => {
@@ -22,6 +27,7 @@ function post(url: string, form: FormData, stop: AbortSignal, timeout: number, o
     }
     stop.onabort = () => call.abort()
     call.open('POST', url)
+    for (const [name, value] of Object.entries(headers)) call.setRequestHeader(name, value)
     call.send(form)
     heard()
   })
@@ -29,7 +35,7 @@ function post(url: string, form: FormData, stop: AbortSignal, timeout: number, o
 
 export const uploadFrom =
   (files: Files): Upload =>
-  (url, { fields = [], file, field, fileName = lastPart(file) }, { timeout = 60_000, onProgress } = {}) => {
+  (url, { fields = [], file, field, fileName = lastPart(file) }, options = {}) => {
     const stop = new AbortController()
 
     async function run() {
@@ -40,7 +46,7 @@ export const uploadFrom =
       const content = await fetch(await files.address(file))
       form.append(field, await content.blob(), fileName)
       stop.signal.throwIfAborted()
-      return post(url, form, stop.signal, timeout, onProgress)
+      return post(url, form, stop.signal, options)
     }
     return { finished: run().catch(() => ({ status: 0, text: '' })), abort: () => stop.abort() }
   }

@@ -1,8 +1,8 @@
 /** Each callback gets its JSON text, which the object's attribute holds as well, set just before. */
-export interface Observed {
+interface Observed {
   setEventObserver(callbacks: Record<string, (answer: string) => void>): Promise<void>
 }
-export type Call<A extends unknown[] = [], R = void> = (...args: A) => Promise<R>
+type Call<A extends unknown[] = [], R = void> = (...args: A) => Promise<R>
 
 /** Texts in files, in one piece or in several. */
 export interface TextFiles {
@@ -26,7 +26,7 @@ export interface Cipher {
   decryptUseDESandKey: Call<[text: string, key: string], string>
 }
 
-export interface ResourceBundle {
+interface ResourceBundle {
   /** JSON of a `ResourceList`. */
   ResourceBundle: Call<[folder: string], string>
 }
@@ -79,7 +79,7 @@ export interface RtcRoomParams {
   language?: string
   type?: 'showPPT'
 }
-export type EnterRoom = Call<[params: RtcRoomParams, callback?: (result: { index: string }) => void]>
+type EnterRoom = Call<[params: RtcRoomParams, callback?: (result: { index: string }) => void]>
 export interface VideoRoom {
   show: EnterRoom
   showOnetoN: EnterRoom

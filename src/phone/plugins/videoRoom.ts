@@ -18,6 +18,7 @@ export function videoRoom({ ended }: Scope, { roomAddress }: PhoneSettings): Vid
     const task = { task: 'room', method, params: JSON.parse(JSON.stringify(params)) } as const
     const room = openOutside(roomAddress, task, ended, {
       answered({ index = '1' }) {
+        if (index === '0') return callback?.({ index })
         room.close()
         close(index)
       },

@@ -24,6 +24,21 @@ it('reaches the page that embeds it, and ends with the page', async () => {
   await vi.waitFor(() => expect(closed).toHaveBeenCalledOnce())
 })
 
+it('hands the back key to a page of another address, which asks for it by a message', () => {
+  const life = new PageLife()
+  const global = { provide: { [PAGE as symbol]: life } }
+  const page = mount(WebviewBox, { props: { src: '' }, attrs: { srcdoc: 'Scores' }, attachTo: document.body, global })
+  const source = page.find('iframe').element.contentWindow!
+  const posted = vi.spyOn(source, 'postMessage').mockImplementation(() => {})
+  const say = (wantsBack: boolean) => window.dispatchEvent(new MessageEvent('message', { source, data: { wantsBack } }))
+  say(true)
+  expect(life.fire('back')).toEqual([true])
+  expect(posted).toHaveBeenCalledWith('back', '*')
+  say(false)
+  expect(life.fire('back')).toEqual([false])
+  page.unmount()
+})
+
 it('hands the back key to the view for as long as the view wants it', () => {
   const life = new PageLife()
   const page = mount(WebviewBox, {

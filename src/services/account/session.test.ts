@@ -33,7 +33,7 @@ const sync = vi.hoisted(() => {
 vi.mock('../sync', () => sync.parts)
 
 it('starts a session by bringing the practice data together, for the user of that moment', async () => {
-  useAppStore().userInfo.objectId = 'student001'
+  useAppStore().setUserInfo({ ...useAppStore().userInfo, objectId: 'student001' })
   await loginSuccessOnceProc()
   useAppStore().logout()
   await vi.waitFor(() => expect(sync.steps).toHaveLength(5))

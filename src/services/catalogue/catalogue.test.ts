@@ -13,7 +13,6 @@ import { getDay, manageTrainRecordItem, matchTrainScore, matchTrainTime, matchTr
 beforeEach(() => {
   setActivePinia(createPinia())
   fakePhone()
-  vi.spyOn(console, 'log').mockImplementation(() => {})
   vi.spyOn(console, 'error').mockImplementation(() => {})
 })
 afterEach(() => void vi.useRealTimers())

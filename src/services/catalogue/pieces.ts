@@ -24,19 +24,13 @@ const instrumentOf = (catalogue: CatalogueRow[], id: string) =>
 function loadedCatalogue() {
   const { musicALLJSON } = useAppStore()
   if (musicALLJSON.length) return musicALLJSON
-  const stored = storage.get('MUSIC_ALL_JSON_DETAIL')
-  if (!stored) console.log('get music all json error: ', storage.text('MUSIC_ALL_JSON_DETAIL'))
-  return stored ?? []
+  return storage.get('MUSIC_ALL_JSON_DETAIL') ?? []
 }
 
 /** The id itself when the catalogue has no such piece; nothing when it has no such instrument. */
 export function getMusicNameById(id: string) {
   const instrument = instrumentOf(loadedCatalogue(), id)
-  if (!instrument) {
-    console.log('log detail: ', id)
-    return ''
-  }
-  return entryOf(instrument, id)?.name ?? id
+  return instrument ? (entryOf(instrument, id)?.name ?? id) : ''
 }
 
 /** Where the score page places the piece's picture. */

@@ -1,4 +1,3 @@
-import type { ExamType } from '@/data/catalogue'
 import { files, type ResourceItem } from '@/phone'
 import { writeFile } from './localFiles'
 
@@ -9,22 +8,19 @@ async function put(what: string, folder: string, name: string, content: unknown)
   await writeFile(folder, name, JSON.stringify(content)).catch((error: string) => {
     throw error === 'write  error' ? `${what} ${path} error` : error
   })
-  console.log(`${what} ${path} success`)
 }
 
 /** Puts the built-in catalogues on the phone as files, and answers what is installed then. */
-export async function asResourceLoad(fullPath?: string): Promise<{ packageVer: string; resourceList: BuiltInItem[] }> {
-  console.log('documents: ', fullPath)
+export async function asResourceLoad(): Promise<{ packageVer: string; resourceList: BuiltInItem[] }> {
   // by far the largest data of the app, and read on the very first start alone
-  const { builtInMusicJSON } = await import('@/data/catalogue')
+  const { builtInMusicJSON, examTypes } = await import('@/data/catalogue')
   const { musicTotal, version } = builtInMusicJSON
-  const catalogues = builtInMusicJSON as unknown as Record<string, ExamType[]>
   const resourceList: BuiltInItem[] = []
 
   for (const { engName, version: resVer, disableFlag } of musicTotal) {
     const resName = `${engName}.json`
     resourceList.push({ resName, resType: 'json', resVer, resUrl: `musicJSON/${resName}` })
-    if (disableFlag !== '0') await put('write', 'musicJSON', resName, catalogues[engName])
+    if (disableFlag !== '0') await put('write', 'musicJSON', resName, examTypes[engName])
   }
   await put('write', 'musicJSON', 'musicTotal.json', musicTotal)
   await put('write', 'musicJSON', 'version.json', version)

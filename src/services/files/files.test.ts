@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import { builtInMusicJSON } from '@/data/catalogue'
 import { builtInHandPosition } from '@/data/handPosition'
 import { files, storage, type Upload } from '@/phone'
@@ -18,8 +18,6 @@ import {
 } from '.'
 import { unzipFolderOf } from './batch'
 import { localJSON } from './localJSON'
-
-beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}))
 
 describe('local files', () => {
   it('are written whole, read, found and deleted', async () => {

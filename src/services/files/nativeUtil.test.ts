@@ -15,7 +15,6 @@ const createPlayer = vi.fn((_options?: AudioOptions) => ({}) as AudioPlayer)
 
 beforeEach(() => {
   vi.clearAllMocks()
-  vi.spyOn(console, 'log').mockImplementation(() => {})
   fakePhone({ ...memory, plugins: { create }, dialogs: { toast }, media: { createPlayer } })
 })
 

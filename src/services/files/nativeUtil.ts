@@ -49,11 +49,7 @@ export async function readFileList(entry: Entry): Promise<Entry[]> {
 export const getFilesFromLocalPath = (path: string): Promise<Entry[]> => files.list(path).catch(() => [])
 
 /** A missing file counts as deleted. */
-export async function deleteFileByLocalPath(path: string): Promise<true> {
-  await deleteTargetFile(path, true)
-  console.log(`删除${path}成功`)
-  return true
-}
+export const deleteFileByLocalPath = (path: string): Promise<true> => deleteTargetFile(path, true)
 
 export const plusCompress = (source: string, zipPath: string) => zip.compress(source, zipPath)
 

@@ -55,7 +55,7 @@ async function open(opening?: Opening, polls = 1, deviceType?: 'phone' | 'iPad')
 
 beforeEach(() => {
   vi.useFakeTimers()
-  vi.spyOn(console, 'log').mockImplementation(() => {})
+  vi.spyOn(console, 'info').mockImplementation(() => {})
   setActivePinia(createPinia())
   done.length = closers.length = 0
   top = undefined

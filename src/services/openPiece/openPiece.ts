@@ -43,7 +43,7 @@ const mayListen = () =>
   getAudioAuthorityWithPermissionHint(PRACTICE_HINT).then(
     () => true,
     (refusal: unknown) => {
-      console.log('microphone refused: ', refusal)
+      console.info('microphone refused: ', refusal)
       return false
     },
   )

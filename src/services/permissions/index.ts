@@ -4,10 +4,8 @@ import { device, dialogs, permissions } from '@/phone'
 import { getPermissionAction, setPermissionAction, type Permission } from './history'
 import { getAudioPermissionActive } from './soundEngine'
 
-export { getAudioPermissionActive }
-
 /** What a check rejects with when the phone will not ask again. Every other refusal carries no value. */
-export interface PermissionRefusal {
+interface PermissionRefusal {
   authority: false
   hint: string
 }
@@ -25,8 +23,7 @@ export const getCameraAuthorityWithPermissionHint = (hint?: string) =>
 export const getAudioAuthority = () => check('RECORD_AUDIO')
 export const getCameraAuthority = () => check('CAMERA')
 
-export const goSysSetPage = () => permissions.openSettings()
-export const toAuthoritySettingPage = goSysSetPage
+const goSysSetPage = () => permissions.openSettings()
 
 export const requestPermission = (names = ['android.permission.RECORD_AUDIO']) => permissions.request(names)
 

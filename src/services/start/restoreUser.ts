@@ -30,6 +30,9 @@ export async function restoreUser(): Promise<boolean> {
     role,
     personInfo: user.personInfo,
   })
+  // without a line nobody else can tell the theory app whose papers they are
+  const theory = user.yueli as { objectId?: string } | undefined
+  if (theory?.objectId) useAppStore().setYueliUserInfo({ ...theory, objectId: theory.objectId })
   await loginSuccessOnceProc()
   return true
 }

@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { builtInMusicJSON, type ExamType } from '@/data/catalogue'
+import { builtInMusicJSON, examTypes } from '@/data/catalogue'
 import { device, files, storage, type ResourceItem } from '@/phone'
 import { fakePhone } from '@/phone/fake'
 import { initDatabase, insertUserInfo } from '@/practice'
@@ -9,7 +9,6 @@ import { restoreUser } from './restoreUser'
 import { readyJSONData, type Splash } from './start'
 
 const { version } = builtInMusicJSON
-const builtIn = builtInMusicJSON as unknown as Record<string, ExamType[]>
 const item = (resName: string, resVer: string, resType: ResourceItem['resType'] = 'json'): ResourceItem => ({
   resName,
   resVer,
@@ -35,7 +34,7 @@ const shown = () => splash.showBanners.mock.lastCall![0]
 
 beforeEach(async () => {
   vi.clearAllMocks()
-  for (const method of ['log', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => {})
+  vi.spyOn(console, 'error').mockImplementation(() => {})
   store = { files: {} }
   fakePhone({
     request: async ({ url }) => {
@@ -54,7 +53,7 @@ describe('the first start without network', () => {
     await start()
     const { musicALLJSON } = useAppStore()
     expect(musicALLJSON).toHaveLength(18)
-    expect(musicALLJSON[0]).toMatchObject({ engName: 'Violin', info: builtIn.Violin })
+    expect(musicALLJSON[0]).toMatchObject({ engName: 'Violin', info: examTypes.Violin })
     expect(storage.get('musicALLJSON')).toEqual({ arry: musicALLJSON })
     expect(storage.get('isLaunchFirstTime')).toBe('true')
     expect(storage.get('resourceList')).toMatchObject({ packageVer: '146', resourceList: { length: 18 } })
@@ -82,7 +81,7 @@ describe('a newer package', () => {
     await start()
     expect(asked).toEqual(['Violin.json', 'Cello.json', 'Viola.json'])
     expect(storage.get('resourceList')!.packageVer).toBe('146')
-    expect([catalogue('Violin'), catalogue('Cello')]).toEqual([[{ typeName: 'new' }], builtIn.Cello])
+    expect([catalogue('Violin'), catalogue('Cello')]).toEqual([[{ typeName: 'new' }], examTypes.Cello])
 
     store.files['Cello.json'] = []
     await start()
@@ -117,7 +116,7 @@ describe('a newer package', () => {
     }
     const chosen = { instrumentName: 'Violin', instrumentNameCn: '小提琴', typeName: 'sy', typeIndex: 0, levelIndex: 1 }
     storage.set('trainIndex', chosen)
-    const types = structuredClone(builtIn.Violin!)
+    const types = structuredClone(examTypes.Violin!)
     for (const level of types[0]!.content[0]!.level) level.version = '7'
     store.files['Violin.json'] = types
     publish('147', item('Violin.json', '2'))
@@ -146,7 +145,9 @@ it.each([
   await files.write(`_documents/musicJSON/${name}.json`, broken)
   await start()
   expect(useAppStore().musicALLJSON).toHaveLength(18)
-  expect(JSON.parse(await files.readText(`_documents/musicJSON/${name}.json`))).toEqual(builtIn[name])
+  expect(JSON.parse(await files.readText(`_documents/musicJSON/${name}.json`))).toEqual(
+    { ...examTypes, musicTotal: builtInMusicJSON.musicTotal }[name],
+  )
   publish('146', item(`${name}.json`, '5'))
   await start()
   expect(asked).toEqual([`${name}.json`])
@@ -224,7 +225,8 @@ describe('the banners', () => {
 it('still knows without network what the last user has told', async () => {
   setActivePinia(createPinia())
   const user = { ...useAppStore().userInfo, objectId: 'student001', userId: 'student001' }
-  await insertUserInfo({ ...user, personInfo: { name: '小雨' } })
+  await insertUserInfo({ ...user, personInfo: { name: '小雨' }, yueli: { objectId: 'theory', unionId: 'union' } })
   expect(await restoreUser()).toBe(true)
+  expect(useAppStore().yueliUserInfo).toEqual({ objectId: 'theory', unionId: 'union' })
   expect(useAppStore().userInfo).toMatchObject({ objectId: 'student001', personInfo: { name: '小雨' } })
 })

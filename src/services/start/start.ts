@@ -2,7 +2,7 @@ import { formatDateTime } from '@/data/dates'
 import { errorJSON } from '@/data/values'
 import { storage, type ResourceList } from '@/phone'
 import { refreshWelcomeHint } from '../account'
-import { getCrntUserId } from '../currentUser'
+import { me } from '../currentUser'
 import { chooseBanners, type BannerChoice } from './banners'
 import { loadCatalogue } from './catalogue'
 import { initMusicHandPositionJSON, installedResources } from './resources'
@@ -20,7 +20,7 @@ export interface Splash {
 /** What every page may count on. The app runs without the splash page when a page is opened by its address. */
 export async function prepare() {
   const catalogue = installedResources().then(() => loadCatalogue())
-  await Promise.all([catalogue, getCrntUserId() === '-1' && restoreUser()])
+  await Promise.all([catalogue, !me().objectId && restoreUser()])
   void initMusicHandPositionJSON() // the first page need not wait for them
 }
 

@@ -70,7 +70,7 @@ describe('sending runs', () => {
     await sync.syncLocalDataToBmob()
     expect(await onServer('musicTrain')).toHaveLength(1)
     expect(await selectNotUploadData()).toMatchObject([{ userId: 'somebody else' }])
-    useAppStore().userInfo.objectId = 'somebody else'
+    useAppStore().setUserInfo({ ...useAppStore().userInfo, objectId: 'somebody else' })
     await sync.syncLocalDataToBmob()
     expect(await selectNotUploadData()).toEqual([])
   })

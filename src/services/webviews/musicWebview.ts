@@ -1,8 +1,7 @@
 import { device, files, storage, webviews, type PageParams, type Webview } from '@/phone'
 import { userDeviceType, type UserDeviceType } from '../device'
 
-/** Web views end by closing, never by hiding: each opening starts a fresh page, and its opener hears of the end. */
-export const CLOSE_FUNC = 'CLOSE'
+// web views end by closing, never by hiding: each opening starts a fresh page, and its opener hears of the end
 
 const SCORE_PAGE = 'MUSIC_WEBVIEW'
 const HIDDEN_PAGE = 'P-FIND-UPLOAD'
@@ -12,7 +11,6 @@ export function loadScore(params: PageParams): Webview | undefined {
   let view: Webview | undefined
   try {
     addPaths(params)
-    console.log(`[${Date.now()}] music webview load score load params: `, JSON.stringify(params))
     // before the view is there: a page reads it as soon as it starts
     storage.set('LOAD_MUSIC_PARAMS', params)
     const shown = (view = getMusicScoreWebview(params.deviceType))
@@ -50,6 +48,9 @@ export const getMusicScoreWebview = (deviceType?: UserDeviceType, id = SCORE_PAG
   })
 
 export const closeMusicWebview = () => webviews.get(SCORE_PAGE)?.close()
+
+/** Lets the score page show the metre of its score again. */
+export const setMetronome = () => getMusicScoreWebview().call('MainPageVue.initBottomData')
 
 let closing: ReturnType<typeof setTimeout> | undefined
 

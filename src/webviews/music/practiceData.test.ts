@@ -27,7 +27,6 @@ const signIn = (userId: string) => insertUserInfo({ objectId: 'o1', userId } as 
 beforeEach(async () => {
   fakePhone()
   vi.useFakeTimers({ now: new Date(2024, 4, 20, 20), toFake: ['Date'] })
-  vi.spyOn(console, 'log').mockImplementation(() => {})
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await initDatabase()
 })

@@ -1,7 +1,7 @@
-import { formatDateTime, formatTime } from '@/data/dates'
+import { formatDateTime, formatTime, toDate } from '@/data/dates'
 import { errorJSON } from '@/data/values'
 import { files, storage, type PracticeDetail } from '@/phone'
-import { insertRow, selectUserInfo, syncCreateSummaryToday } from '@/practice'
+import { insertRow, OPERATOR_HISTORY, runOwnerId, SCORE_NAME, syncCreateSummaryToday, TAKES } from '@/practice'
 
 /** A run of the score page. */
 export interface PracticeRun extends PracticeDetail {
@@ -15,8 +15,7 @@ export interface PracticeRun extends PracticeDetail {
 export const OsmdDataService = {
   /** Names the recordings that the page will make after the user who is signed in. */
   async init() {
-    const [user] = await selectUserInfo()
-    const userId = user?.userId ?? ''
+    const userId = await runOwnerId()
     storage.set('AUDIO_PREFIX', files.isName(userId) ? userId : String(Date.now()))
   },
 
@@ -26,8 +25,7 @@ export const OsmdDataService = {
    */
   async submitPracticeData(run: PracticeRun, fileDetail: PracticeRun['fileDetail']) {
     try {
-      const [user] = await selectUserInfo()
-      const userId = user?.userId ?? ''
+      const userId = await runOwnerId()
       run.objectId ??= await store(run, fileDetail, userId)
       await syncCreateSummaryToday(userId)
       return { code: '0000', info: 'insert practice success' }
@@ -66,9 +64,9 @@ async function store(run: PracticeRun, { pitchQueue, score, audio }: PracticeRun
     pitchRecord: pitchQueue,
     scoreRecord: score,
     playAudio: audio,
-    fieldRsvd1: run.operatorHistory,
-    fieldRsvd2: run.musicScoreName,
-    fieldRsvd3: JSON.stringify(run.recordHistory ?? []),
+    [OPERATOR_HISTORY]: run.operatorHistory,
+    [SCORE_NAME]: run.musicScoreName,
+    [TAKES]: JSON.stringify(run.recordHistory ?? []),
   })
   return objectId
 }
@@ -78,8 +76,7 @@ export const hundredths = (seconds: number) => Math.round(seconds * 100) / 100
 /** Who plays little hasn't practised all the time. */
 function stayTime({ startDateTime, playDuration }: PracticeRun, now: Date) {
   if (!playDuration) return 30
-  const start = new Date(startDateTime.replaceAll('-', '/')) // with dashes Safari can't read it
-  const seconds = Math.round((now.getTime() - start.getTime()) / 1000)
+  const seconds = Math.round((now.getTime() - toDate(startDateTime).getTime()) / 1000)
   // the clock was set back meanwhile
   if (seconds < 0) return hundredths(playDuration)
   return Math.min(seconds, hundredths(2 * playDuration))

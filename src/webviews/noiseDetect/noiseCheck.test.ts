@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import type { DetectFrame } from '@/engine/listening/frame'
+import type { Frame } from '@/engine/listening/frame'
 import { StandAloneMetroPlayer } from '@/engine/clicks/standAloneMetroPlayer'
 import { NoiseCheck } from './noiseCheck'
 
@@ -9,13 +9,7 @@ const clicks: number[] = []
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
-const frame = (time: number, volume: number): DetectFrame => ({
-  isDetectData: true,
-  timeStr: time.toFixed(1),
-  onset: {},
-  volume: String(volume),
-  pitch: { pitchyinfast: { frequency: '0', freqConfidence: '0' } },
-})
+const frame = (time: number, volume: number): Frame => ({ time, frequency: 0, confidence: 0, volume })
 
 function createPlayer() {
   const now = () => performance.now() / 1000

@@ -1,6 +1,6 @@
 import type { ClickSettings, StandAloneMetroPlayer } from '@/engine/clicks/standAloneMetroPlayer'
 import { soundProcGlobal } from '@/engine/judging/soundProcGlobal'
-import type { DetectFrame } from '@/engine/listening/frame'
+import type { Frame } from '@/engine/listening/frame'
 
 /** One click a second, all of them alike. */
 const CLICKS: ClickSettings = { bpm: 60, metroCnt: 16, rhythm: 'off', backSound: 'di' }
@@ -42,11 +42,11 @@ export class NoiseCheck {
     setTimeout(() => this.count(SECONDS + 1), 1000 * (SECONDS + 1))
   }
 
-  hear(frame: DetectFrame) {
+  hear(frame: Frame) {
     if (!this.isListening || this.analyser.firstMetronomeTime >= 0) return
-    this.firstFrame ??= Number(frame.timeStr)
-    const seconds = (Number(frame.timeStr) - this.firstFrame) / 1000
-    this.analyser.soundProc_do_realtime({ ...frame, timeStr: String(seconds) }, ({ resultType, reportTime }) => {
+    this.firstFrame ??= frame.time
+    const time = (frame.time - this.firstFrame) / 1000
+    this.analyser.soundProc_do_realtime({ ...frame, time }, ({ resultType, reportTime }) => {
       if (resultType === 'findMetronome') this.told.result((reportTime - 2) * TICKS_PER_SECOND)
     })
   }

@@ -12,11 +12,11 @@ const practisedPiece = (total: PieceTotal) => ({
   id: total.id,
   name: getMusicNameById(total.id),
   bars: total.minutiacount,
-  mistakePitch: Number(total['SUM(mistakePitch)']),
-  mistakeTempo: Number(total['SUM(mistakeTempo)']),
+  mistakePitch: Number(total.mistakePitch),
+  mistakeTempo: Number(total.mistakeTempo),
   best: matchTrainScore(total.score),
   minutes: total.stayTime,
-  count: total['COUNT(*)'],
+  count: total.count,
 })
 export type PractisedPiece = ReturnType<typeof practisedPiece>
 

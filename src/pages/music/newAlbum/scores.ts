@@ -15,7 +15,7 @@ export const openScore = (entry: ChapterItem) =>
   })
 
 /** Scores that stand beside an entry are only fetched when they are opened. */
-export const scoresOf = ({ totalListJSON }: Album) =>
+const scoresOf = ({ totalListJSON }: Album) =>
   (totalListJSON?.chapter ?? [])
     .flatMap(({ section }) => section ?? [])
     .filter((entry): entry is ScoreEntry => entry.type === 'score')

@@ -1,5 +1,5 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it } from 'vitest'
 import type { ExamLevel, ExamType } from '@/data/catalogue'
 import { files, storage, type TrainIndex } from '@/phone'
 import { fakePhone } from '@/phone/fake'
@@ -181,7 +181,6 @@ describe('the files of a level', () => {
 })
 
 it('lists the built-in instruments while no catalogue is loaded', async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {})
   useAppStore().musicALLJSON = []
   const { catalogue } = await open()
   expect(catalogue.value.map(({ name }) => name)).toEqual(['长号', '小提琴'])

@@ -6,7 +6,7 @@ async function openTool(open: () => unknown) {
   try {
     await getAudioAuthorityWithPermissionHint(PRACTICE_HINT)
   } catch (refusal) {
-    return console.log('microphone refused: ', refusal)
+    return console.info('microphone refused: ', refusal)
   }
   await open()
 }

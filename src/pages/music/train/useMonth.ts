@@ -4,7 +4,7 @@ import { matchTrainScore } from '@/services/catalogue'
 import { selectSummaryWithMonthUserId, type SummaryRow } from '@/practice'
 import { useAppStore } from '@/store'
 
-export const dayOf = (summary: SummaryRow) => ({
+const dayOf = (summary: SummaryRow) => ({
   date: summary.summaryDate,
   day: summary.summaryDate.slice(8, 10),
   month: Number(summary.summaryDate.slice(5, 7)),

@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, expect, it, vi } from 'vitest'
-import type { Take } from './takes'
+import { beforeEach, expect, it } from 'vitest'
+import type { Take } from '@/practice'
 import { MUSIC_BASE_URL } from '@/data/config'
 import { files } from '@/phone'
 import { fakePhone } from '@/phone/fake'
@@ -36,7 +36,6 @@ it.each([
 })
 
 it('finds the files of a take in the documents, wherever they came from', () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {})
   // the upload has stopped part-way
   const file = { audio: '/_documents/a.mp3', eventChain: '' }
   const netFile = { score: 'https://media.test/u/1/a.r?v=1' }

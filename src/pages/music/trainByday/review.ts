@@ -1,7 +1,7 @@
-import type { Take } from './takes'
 import { MUSIC_BASE_URL } from '@/data/config'
 import { lastPart } from '@/data/paths'
 import { files, type PageParams } from '@/phone'
+import type { Take } from '@/practice'
 import { userDeviceType } from '@/services/device'
 import { checkScorePNGFile, isExistFile, type DownloadItem } from '@/services/files'
 import type { ListedRun } from './useDay'

@@ -1,13 +1,14 @@
 import { shallowRef } from 'vue'
-import { takesOf, type Take } from './takes'
 import { dialogs } from '@/phone'
 import { getMusicNameById } from '@/services/catalogue'
 import {
   searchStudentTrainListOrderByDayMusicScore,
   selectDayListByDate,
   selectSummaryWithDayAndUserId,
+  takesOf,
   type DayRun,
   type SummaryRow,
+  type Take,
 } from '@/practice'
 import { runsOnTheirWay } from '@/services/relations'
 import { useAppStore } from '@/store'
@@ -19,8 +20,8 @@ export interface ListedRun extends DayRun {
 
 const listed = (run: DayRun): ListedRun => ({
   ...run,
-  name: run.fieldRsvd2 || getMusicNameById(run.musicScoreId),
-  takes: takesOf(run.fieldRsvd3),
+  name: run.musicScoreName || getMusicNameById(run.musicScoreId),
+  takes: takesOf(run.recordHistory),
 })
 
 /** The runs of one day, the latest first, and what they come to. */

@@ -1,9 +1,10 @@
 import { ref, shallowRef } from 'vue'
-import { newestOfEachMode, type Take } from './takes'
 import { dialogs } from '@/phone'
+import type { Take } from '@/practice'
 import { fetchFiles, type DownloadItem } from '@/services/files'
 import { isProjecting, openPiece } from '@/services/openPiece'
 import { missingFiles, reviewOf } from './review'
+import { newestOfEachMode } from './takes'
 import type { ListedRun } from './useDay'
 
 /** Plays a take of a run again, once its files are on this phone. */

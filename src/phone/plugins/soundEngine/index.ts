@@ -28,7 +28,7 @@ export function soundEngine(scope: Scope, files: Files): SoundEngine {
     (block, heard, time) => {
       recording?.add(block, heard)
       heard.then(
-        (heard) => tellFrame(heard, time.toFixed(1)),
+        (heard) => tellFrame(heard, time),
         () => {}, // whoever wants the frames of the recording will hear of it
       )
     },
@@ -40,7 +40,7 @@ export function soundEngine(scope: Scope, files: Files): SoundEngine {
     callbacks[callback]?.(engine[attribute])
   }
 
-  function tellFrame(heard: Heard, time: string) {
+  function tellFrame(heard: Heard, time: number) {
     if (!listener.isOpen || !(on.pitch || on.volume)) return
     const frame = model().system === 'iOS' ? compactFrameOf(heard, time, on) : { value: frameOf(heard, time, on) }
     tell('SoundEngineRealTimeDateCallback', 'tolvDataInterface', frame)

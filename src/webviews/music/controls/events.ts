@@ -1,5 +1,6 @@
 import type { PlayPattern } from '@/engine/judging/osmdAnalyser'
 import type { SoundName } from '@/engine/judging/reports'
+import type { FollowState } from '@/engine/playback/myPlaybackEngine'
 import type { PlaybackState } from '@/engine/playback/playbackEngine'
 
 export type HandMode = 'left' | 'right' | 'all'
@@ -9,7 +10,7 @@ export type VoiceChoice = 'melody' | 'accompany' | 'all' | 'none'
 export interface BottomControl {
   mode: PlayPattern
   /** Of the score player; in note-by-note mode whether it follows. */
-  state: PlaybackState | 'PAUSE'
+  state: PlaybackState | FollowState
   /** Of the run: its mode can be changed at "STOP" alone. */
   modeState: 'STOP' | 'PLAYING' | 'PAUSE'
   /** The count-in is running. */

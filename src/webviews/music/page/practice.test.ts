@@ -46,7 +46,6 @@ async function open() {
 
 beforeEach(async () => {
   fakePhone()
-  vi.spyOn(console, 'log').mockImplementation(() => {})
   await initDatabase()
   vi.useFakeTimers()
 })

@@ -27,7 +27,6 @@ const signIn = (userId: string) => insertUserInfo({ objectId: 'o1', userId } as 
 
 beforeEach(async () => {
   fakePhone()
-  vi.spyOn(console, 'log').mockImplementation(() => {})
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await initDatabase()
   await signIn('u1')

@@ -1,5 +1,5 @@
-import { database, storage, webviews } from '@/phone'
-import { selectUserInfo } from '@/practice'
+import { storage, webviews } from '@/phone'
+import { OPERATOR_HISTORY, runOwnerId, storedRunId } from '@/practice'
 import { hundredths, OsmdDataService, type PracticeRun } from '../practiceData'
 
 /**
@@ -27,8 +27,6 @@ export const forgetRun = ({ startDateTime }: PracticeRun) =>
     cachedRuns().filter((run) => run.startDateTime !== startDateTime),
   )
 
-export const signedInId = async () => (await selectUserInfo())[0]?.userId ?? ''
-
 let last: Promise<void> = Promise.resolve()
 
 /** Stores what waits, one after the other, but for the visit that still goes on. What fails waits on. */
@@ -39,7 +37,7 @@ export function storeCachedRuns(goingOn?: string): Promise<void> {
 
 async function store(goingOn?: string) {
   if (!(await isOurTurn())) return
-  const userId = await signedInId()
+  const userId = await runOwnerId()
   for (const run of cachedRuns().reverse()) {
     // who signs in later doesn't get the runs of somebody else
     if (run.startDateTime === goingOn || (run.userId ?? userId) !== userId) continue
@@ -58,22 +56,13 @@ async function isOurTurn() {
   return true
 }
 
-/**
- * The page can end after a run was stored, but before it left the cache. Another phone of the user may have begun the same
- * piece in the same second: its run came here without a history and without files.
- */
-async function storedId(run: PracticeRun, userId: string): Promise<string | undefined> {
-  const [row] = await database.select<{ objectId: string }>('tolvData', {
-    sql: `SELECT objectId FROM TRAINLIST WHERE id = ? AND startDateTime = ? AND userId = ?
-      AND trainTimeBySec = ? AND fieldRsvd1 = ? AND playAudio = ?`,
-    values: [
-      run.musicId,
-      run.startDateTime,
-      userId,
-      hundredths(run.playDuration),
-      run.operatorHistory,
-      run.fileDetail.audio,
-    ],
+/** The page can end after a run was stored, but before it left the cache. */
+const storedId = (run: PracticeRun, userId: string) =>
+  storedRunId({
+    id: run.musicId,
+    startDateTime: run.startDateTime,
+    userId,
+    trainTimeBySec: hundredths(run.playDuration),
+    [OPERATOR_HISTORY]: run.operatorHistory ?? '',
+    playAudio: run.fileDetail.audio,
   })
-  return row?.objectId
-}

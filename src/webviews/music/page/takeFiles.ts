@@ -1,5 +1,6 @@
 import { takeScore } from '@/engine/judging/score'
 import type { NoteEvent, TakeFrames, TakeResult } from '@/engine/judging/takes'
+import { frameFrom } from '@/engine/listening/frame'
 import { files, type TakeDetail } from '@/phone'
 import { deleteFile } from '@/webviews/shared/page/files'
 import { saveCurrentMusicProgress as reached } from './progress'
@@ -7,7 +8,7 @@ import type { PageState } from './state'
 import type { Studio } from './studio'
 
 /** The files of a take lie side by side; each ending says what is in one. */
-export const besideTake = (path: string, ending: string) => path.replace(/\.[^./]*$/, `.${ending}`)
+const besideTake = (path: string, ending: string) => path.replace(/\.[^./]*$/, `.${ending}`)
 
 const write = (path: string, content: object) => files.write(path, JSON.stringify(content))
 
@@ -32,7 +33,7 @@ async function completeFrames(path: string, take: TakeDetail, { player, detector
 
 /** Judges a recorded take by its frame file, and writes down what was to be played. */
 export async function judgeFrames(framePath: string, take: TakeDetail, studio: Studio, state: PageState) {
-  const frames = await completeFrames(framePath, take, studio)
+  const { log: frames } = await completeFrames(framePath, take, studio)
   const { handMode } = state.bottomControl
   const isOneHand = state.musicInstrument === 'Piano' && handMode !== 'all'
   const score = takeScore(studio.player, {
@@ -47,7 +48,7 @@ export async function judgeFrames(framePath: string, take: TakeDetail, studio: S
   await write(path, score)
   reached(`6. write ${path} success`)
   reached(`7. ready to analysis .f and .s ${path}`)
-  const judged = studio.analyser.analysisAudioFromDetectData(score, frames)
+  const judged = studio.analyser.analysisAudioFromDetectData(score, frames.map(frameFrom))
   reached(`8. analysis .f and .s ${path} success`)
   return { result: { ...judged.detectResult, bpm: state.bottomControl.metro.bpm }, eventChain: judged.eventChain }
 }

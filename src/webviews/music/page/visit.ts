@@ -1,8 +1,9 @@
 import { formatDateTime } from '@/data/dates'
 import type { PlayPattern } from '@/engine/judging/osmdAnalyser'
 import { dialogs, type PageParams, type PracticeDetail } from '@/phone'
+import { runOwnerId } from '@/practice'
 import type { PracticeRun } from '../practiceData'
-import { cacheRun, forgetRun, isSafe, signedInId, storeCachedRuns } from './savedRuns'
+import { cacheRun, forgetRun, isSafe, storeCachedRuns } from './savedRuns'
 import type { ScoredTake } from './scoring'
 import type { PageState } from './state'
 import type { Studio } from './studio'
@@ -50,7 +51,7 @@ export class Visit {
       fileDetail: { pitchQueue: '', score: '', audio: '' },
       recordHistory: [],
     }
-    void signedInId().then((id) => (this.run.userId = id))
+    void runOwnerId().then((id) => (this.run.userId = id))
   }
 
   beginPlaying() {

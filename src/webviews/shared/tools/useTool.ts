@@ -3,7 +3,7 @@ import { device, storage, view } from '@/phone'
 import { PitchFollower } from '@/engine/listening/pitchFollower'
 
 /** What stands under `metroType` in the launchers' record, and what the instrument makes of it. */
-export type ToolMode = 'metro' | 'follow-pitch' | 'tuner-mode' | 'violin-mode' | 'guita-mode'
+type ToolMode = 'metro' | 'follow-pitch' | 'tuner-mode' | 'violin-mode' | 'guita-mode'
 
 const TITLES: Record<ToolMode, string> = {
   metro: '节拍器',
