@@ -43,6 +43,10 @@ test('a teacher opens a camp, and a student joins, chooses, buys, books and canc
     await world.update('musicCampUserInfo', profile!.objectId, { lastOpenDate: weekOf(formatDate(new Date()))[6] })
 
     await teacher.press('全部应用')
+    // the back key closes the menu, not the app
+    await teacher.page.goBack()
+    await expect(teacher.page.getByRole('button', { name: '排课表' })).toBeHidden()
+    await teacher.press('全部应用')
     await teacher.page.getByRole('button', { name: '排课表' }).click()
     await teacher.press('使用常用排课表')
     await teacher.answer('确定')
@@ -76,7 +80,6 @@ test('a teacher opens a camp, and a student joins, chooses, buys, books and canc
 
   await test.step('a lesson of next week is booked; the teacher sees it after pulling down', async () => {
     await student.press('预约')
-    await student.press('下一周')
     await student.front.getByRole('button', { name: /^18:00/ }).click()
     await student.press('确认课程')
     await student.answer('确定')
@@ -91,6 +94,8 @@ test('a teacher opens a camp, and a student joins, chooses, buys, books and canc
     await toast(student, '取消预约课程成功')
     await pullDown(teacher)
     await expect(inSight(teacher, '暂无记录')).toBeVisible()
+    await student.press('去约课')
+    await expect(student.front.getByRole('button', { name: '预约', exact: true })).toBeVisible()
   })
 })
 

@@ -51,7 +51,7 @@ interface Present {
 }
 
 /** 林老师 with 小雨. */
-export const OF_TWO = { course: 'course0001', students: ['student001'] }
+export const OF_TWO: Omit<Plan, 'start'> = { course: 'course0001', students: ['student001'], lessonType: 'single' }
 
 const digits = (...values: number[]) => values.map(formatNumber).join('')
 /** "b270131" and three digits. */
@@ -94,7 +94,7 @@ function lessonsToCome({ now, has, add }: Present) {
   const ahead = (days: number, number: number, time: string, plan: Omit<Plan, 'start'>) => {
     const starts = Array.from({ length: days }, (_, i) => dayAt(i + 1, time, now))
     const ids = starts.map((start) => idOf('b', start, number))
-    if (!ids.some((id) => has(id))) add(ids.at(-1)!, { start: starts.at(-1)!, ...plan })
+    if (!ids.some((id) => has(id))) add(ids.at(-1)!, { start: starts.at(-1)!, lessonType: 'single', ...plan })
   }
   ahead(2, 2, '17:30', { course: 'course0002', students: ['student001'] })
   const ensemble = ['student001', 'student005', 'student006']
@@ -133,7 +133,7 @@ function lessonsOfToday({ now, add }: Present) {
       teacher: odd ? 'teacher002' : 'teacher003',
       course: odd ? 'course0002' : 'course0008',
       students: i === 5 ? ['pupil00005', 'pupil00007'] : [rowId('pupil', i)],
-      ...(i === 8 && { lessonType: 'many' }),
+      lessonType: i === 8 ? 'many' : 'single',
     })
   }
   const other = { teacher: 'teacher003', course: 'course0011', students: ['student005'] }

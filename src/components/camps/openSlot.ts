@@ -1,5 +1,6 @@
 import type { Lesson, Person } from '@/data/backend'
 import { nameOf } from '@/data/camps'
+import { SLOT_LENGTH } from '@/data/lessons'
 import type { HandedRow } from '@/data/rows'
 
 /** Whose slots are opened: the member as others see them. */
@@ -15,7 +16,7 @@ export const openSlot = (
 ): Lesson => ({
   lessonDate,
   lessonStartTime,
-  length: 30,
+  length: SLOT_LENGTH,
   volume,
   teacherInfoList: [teacher],
   teacherIdList: [teacher.objectId],

@@ -1,14 +1,11 @@
 import type { CourseDay } from '@/data/backend'
-import { isTemplate } from '@/data/lessons'
+import { byStart, isTemplate } from '@/data/lessons'
 import { deepClone } from '@/data/values'
 
 /** Templates of a week begin with Monday, which is 1. */
 export const WEEK_DAYS = ['一', '二', '三', '四', '五', '六', '日'].map((name, i) => [i + 1, name] as const)
 
 export const emptyTemplate = (): CourseDay[] => WEEK_DAYS.map(([weekDay]) => ({ weekDay, list: [] }))
-
-const byStart = (a: { lessonStartTime: string }, b: { lessonStartTime: string }) =>
-  a.lessonStartTime < b.lessonStartTime ? -1 : Number(a.lessonStartTime > b.lessonStartTime)
 
 /** A slot for one person on each of the days. Nothing is said against a start that a day has already. */
 export const withSlot = (template: CourseDay[], lessonStartTime: string, weekDays: number[]): CourseDay[] =>

@@ -1,9 +1,8 @@
 import { ref, shallowRef } from 'vue'
 import type { HandedRow } from '@/data/rows'
-import { dialogs } from '@/phone'
 import { selectAllCampByuserId } from '@/services/camps'
 import { me } from '@/services/currentUser'
-import { covered } from '@/ui'
+import { covered, succeeded } from '@/ui'
 
 /** The user's camps, for the switcher. They are read when it first opens, and again after another one was joined. */
 export function useCamps() {
@@ -12,9 +11,9 @@ export function useCamps() {
 
   async function flashCampList() {
     const found = await covered(() => selectAllCampByuserId(me().objectId), '查询数据中')
-    if (found.code !== '0000') dialogs.toast('查询训练营列表失败')
-    else campList.value = found.data
-    return found.code === '0000'
+    if (!succeeded(found, '查询训练营列表失败')) return false
+    campList.value = found.data
+    return true
   }
   async function toSwitchCamp() {
     isSwitching.value = !!campList.value.length || (await flashCampList())

@@ -2,10 +2,9 @@ import { h, shallowRef } from 'vue'
 import ModalInput from '../ModalInput/ModalInput.vue'
 import { nameOf } from '@/data/camps'
 import type { HandedRow } from '@/data/rows'
-import { dialogs } from '@/phone'
 import { remarkCampMemberName } from '@/services/camps'
 import { useTaskStore } from '@/store'
-import { succeeded } from '@/ui'
+import { allHold, useSaving } from '@/ui'
 
 type Member = HandedRow<'campMember'>
 
@@ -14,15 +13,20 @@ export function useRename(renamed?: (member: Member, name: string) => void) {
   const tasks = useTaskStore()
   const member = shallowRef<Member>()
 
+  const save = useSaving({
+    ready: (name: string) => allHold([!!name, '名称不能为空']),
+    write: (_draft, name: string) => remarkCampMemberName(member.value!.objectId!, name),
+    done: '修改姓名成功',
+    failed: '修改姓名失败',
+  })
+  /** What was typed stays until it is stored. */
   async function submit({ value }: { value: string }) {
-    const { objectId = '' } = member.value!
-    const renamedMember = member.value!
+    const name = value.trim()
+    if (!(await save(name))) return false
+    if (member.value!.objectId === tasks.campRelation.objectId) tasks.setCampMemberName(name)
+    renamed?.(member.value!, name)
     member.value = undefined
-    if (!value) return dialogs.toast('名称不能为空')
-    if (!succeeded(await remarkCampMemberName(objectId, value), '修改姓名失败')) return
-    dialogs.toast('修改姓名成功')
-    if (objectId === tasks.campRelation.objectId) tasks.setCampMemberName(value)
-    renamed?.(renamedMember, value)
+    return true
   }
 
   const RenameDialog = () =>

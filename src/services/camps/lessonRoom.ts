@@ -1,12 +1,12 @@
-import type { ScoreImage } from '@/data/backend'
-import { CLASS_URL } from '@/data/camps'
+import { CLASS_URL, nameOf } from '@/data/camps'
+import { now } from '@/data/clock'
 import { isMany, lessonEnd, lessonStart, ROOM_LEAD_TIME } from '@/data/lessons'
 import type { ServiceResult } from '@/data/result'
 import type { HandedRow } from '@/data/rows'
 import type { RtcRoomParams } from '@/phone'
+import { useTaskStore } from '@/store'
 import { me } from '../currentUser'
 import { getAudioAuthorityWithPermissionHint, getCameraAuthorityWithPermissionHint } from '../permissions'
-import { get, update } from '../request'
 import { enterRoom } from '../rooms'
 import { type CampMember, getCampRelationByUserIdAndCampId } from './members'
 
@@ -32,8 +32,9 @@ function isOpen(lesson: Lesson, after: number, early: string, late: string): Ser
   const start = lessonStart({ lessonDate, lessonStartTime }).getTime()
   const end = lessonEnd({ lessonDate, lessonStartTime, length }).getTime()
   if (Number.isNaN(start + end)) return { code: '9999', info: 'judge lesson start time error' }
-  if (Date.now() < start - ROOM_LEAD_TIME) return { code: '0001', info: early }
-  if (Date.now() > end + after) return { code: '0002', info: late }
+  const time = now().getTime()
+  if (time < start - ROOM_LEAD_TIME) return { code: '0001', info: early }
+  if (time > end + after) return { code: '0002', info: late }
   return { code: '0000', info: '', data: undefined }
 }
 
@@ -79,7 +80,6 @@ export function lessonRoomParams(
     ...(visitor && { role: 'vistor', memberLimit: 11 }),
   }
   const classUrl = !many ? CLASS_URL.single : course?.courseBoard === 'board' ? CLASS_URL.board : CLASS_URL.multi
-  const { objectId: bmobUserId, nickName } = me()
   return {
     uid: '',
     appId: '',
@@ -88,9 +88,9 @@ export function lessonRoomParams(
     boardRoomUUID: encodeURIComponent(JSON.stringify(option)),
     roomObjectId: objectId,
     buildVersion: `urlOption_${classUrl}`,
-    bmobUserId,
+    bmobUserId: me().objectId,
     language: 'chinese',
-    nickName,
+    nickName: nameOf({ ...useTaskStore().campRelation, userInfo: me() }),
     isVisitor: 'user',
   }
 }
@@ -99,7 +99,3 @@ export const toCloudClassForSingle = (params: RtcRoomParams) => enterRoom('showR
 export const toCloudClassForMultiLimit_11 = (params: RtcRoomParams) => enterRoom('showMore', params)
 export const toCloudClassForMultiBoard = (params: RtcRoomParams) =>
   enterRoom('showMore', { ...params, type: 'showPPT' })
-
-/** The score images of a member's room. These two reject. */
-export const getCampRoomDetail = (memberId: string) => get('campMember', memberId)
-export const updateImages = (memberId: string, scoreList: ScoreImage[]) => update('campMember', memberId, { scoreList })

@@ -3,18 +3,18 @@ import { dialogs } from '@/phone'
 import { uploading } from '../uploading'
 import { useSaving } from '../useSaving'
 
-interface Sending<C> {
+interface Sending<C, T> {
   /** Whether somebody has begun to say something. */
   begun: () => boolean
   ready?: () => boolean
   /** What was spoken goes up first. */
   upload: () => Promise<C>
-  write: (draft: string, clips: C) => Promise<ServiceResult<unknown>>
-  done: string | (() => void)
+  write: (draft: string, clips: C) => Promise<ServiceResult<T>>
+  done: string | ((stored: T) => string | void)
 }
 
 /** Sends a remark and leaves the page, on which everything stays as long as that fails. */
-export function useSending<C>({ begun, ready, upload, write, done }: Sending<C>) {
+export function useSending<C, T>({ begun, ready, upload, write, done }: Sending<C, T>) {
   let clips: C
   return useSaving({
     begun,

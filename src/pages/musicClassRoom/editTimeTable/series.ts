@@ -1,12 +1,11 @@
-import { getNextDay, getWeekDayByDate } from '@/data/dates'
+import { dayAfter, getNextDay, getWeekDayByDate } from '@/data/dates'
 
 export const MAX_BATCH_RANGE_DAYS = 61
 export const MAX_LESSONS_PER_BATCH = 20
 /** More than these ask first. */
 export const LESSONS_WITHOUT_ASKING = 4
 
-export const getNextNumDay = (date: string, days: number): string =>
-  days > 0 ? getNextNumDay(getNextDay(date), days - 1) : date
+export { dayAfter as getNextNumDay }
 
 /** 0: the end lies after the limit. */
 export const compareDate = (limit: string, end: string) => (end > limit ? 0 : 1)

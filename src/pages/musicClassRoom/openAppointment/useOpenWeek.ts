@@ -1,9 +1,9 @@
-import { computed, ref, shallowRef } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { openSlot, teacherOf } from '@/components/camps/openSlot'
-import type { Slot } from '@/components/camps/useWeekDays'
 import type { CourseDay, Lesson } from '@/data/backend'
-import { formatDate, getTime, getNextDay } from '@/data/dates'
-import { slotsOf, weekOf } from '@/data/lessons'
+import { currentDay } from '@/data/clock'
+import { dayAfter } from '@/data/dates'
+import { isSlot, restOf, type Slot, slotsOf, weekOf } from '@/data/lessons'
 import type { HandedRow } from '@/data/rows'
 import { dialogs } from '@/phone'
 import {
@@ -20,13 +20,12 @@ const SCHEDULE_MARK_DAYS = 30
 
 /** One teacher's slots in one week, and how more of them are opened. */
 export function useOpenWeek(loaded: (slots: Slot[]) => void) {
-  const today = formatDate(new Date())
+  const today = currentDay()
   const week = ref(weekOf(today))
   const activeDate = ref('')
   const marks = ref<string[]>([])
   const lastWeekSchedule = shallowRef<CourseDay[]>([])
   const state = ref<'' | 'load-success' | 'no-data' | 'load-error'>('')
-  const range = computed(() => ({ start: today >= week.value[0]! ? today : week.value[0]!, end: week.value[6]! }))
 
   let member: HandedRow<'campMember'> = {}
   const teacher = () => teacherOf(member)
@@ -34,14 +33,15 @@ export function useOpenWeek(loaded: (slots: Slot[]) => void) {
 
   async function loadWeek() {
     const asked = week.value
-    const found = await getLessonByTeacherUserIdByDate(teacher().objectId, range.value)
+    const found = await getLessonByTeacherUserIdByDate(teacher().objectId, restOf(week.value))
     // the calendar has turned to another week meanwhile
     if (asked !== week.value) return
     if (found.code !== '0000') {
       state.value = 'load-error'
       return dialogs.toast('预约课程加载失败')
     }
-    state.value = found.data.length ? 'load-success' : 'no-data'
+    // a lesson that was put into the timetable opens no week
+    state.value = found.data.some(isSlot) ? 'load-success' : 'no-data'
     loaded(found.data)
   }
 
@@ -57,10 +57,7 @@ export function useOpenWeek(loaded: (slots: Slot[]) => void) {
       activeDate.value = week.value[0]!
     }
     void loadWeek()
-    const days = {
-      start: getTime(SCHEDULE_MARK_DAYS).endTime,
-      end: Array.from({ length: SCHEDULE_MARK_DAYS }).reduce<string>(getNextDay, today),
-    }
+    const days = { start: dayAfter(today, -SCHEDULE_MARK_DAYS), end: dayAfter(today, SCHEDULE_MARK_DAYS) }
     const marked = await getLessonDateByDateRange(teacher().objectId, days)
     if (marked.code === '0000') marks.value = marked.data.map(({ lessonDate }) => lessonDate)
   }

@@ -2,17 +2,17 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import type { Row } from '@/data/rows'
 import { dialogs } from '@/phone'
 import {
+  createMusicCampUserInfoByUserId,
   getAllCourseWithSelected,
+  GONE,
   getCampDetailByCampId,
-  initMusicCampUserInfo,
   joinCampByCampNo,
   OFFICIAL_CAMP,
   selectedCourseByCourseId,
-  updateCampUserInfo,
 } from '@/services/camps'
 import { me } from '@/services/currentUser'
 import { registeRefresh } from '@/store'
-import { allHold, covered, dataOrSay, succeeded, useLoaded, useOnce } from '@/ui'
+import { allHold, dataOrSay, useLoaded, useSaving } from '@/ui'
 
 type Tile = Row<'course'> & { _alreadySelected: boolean }
 
@@ -31,6 +31,7 @@ export function useFormalCourse() {
   const selected = shallowRef<Tile>()
   /** The teachers of the course that was tapped last show also when that tap has taken it back. */
   const tapped = shallowRef<Tile>()
+  const selectionId = ref('')
 
   function switchTag(tag = '') {
     activeTag.value = tag
@@ -44,33 +45,28 @@ export function useFormalCourse() {
     selected.value = selected.value === course ? undefined : course
   }
 
-  /** Joins the camp if need be and selects the course. Answers the selection, or nothing after saying why. */
-  const confirmSelectCourse = useOnce(async () => {
-    const course = selected.value
-    const complete = allHold(
-      [!!config.age, '请选择孩子年龄'],
-      [!!config.musicAge, '请选择孩子的学器乐时间'],
-      [!!course, '请选择一个课程'],
-    )
-    if (!complete || !course) return
-    const made = await covered(() => select(course), '选择课程中')
-    if (!made) return
-    dialogs.toast('选择课程成功', { ms: 2000 })
-    return { course, selectionId: made.objectId }
+  /** Joins the camp if need be and selects the course. */
+  const confirmSelectCourse = useSaving({
+    ready: () =>
+      allHold(
+        [!!config.age, '请选择孩子年龄'],
+        [!!config.musicAge, '请选择孩子的学器乐时间'],
+        [!!selected.value, '请选择一个课程'],
+      ),
+    async write() {
+      registeRefresh('music-camp', true, ['course'])
+      // a member no longer finds this page
+      await createMusicCampUserInfoByUserId({ userConfig: { ...config } })
+      const joined = await joinCampByCampNo(OFFICIAL_CAMP.campNo, me().nickName)
+      return joined.code === '0000' ? selectedCourseByCourseId(selected.value!.objectId, joined.data.objectId) : joined
+    },
+    busy: '选择课程中',
+    done({ objectId }) {
+      selectionId.value = objectId
+      return '选择课程成功'
+    },
+    failed: { [GONE]: '课程已被删除', '0005': '选择课程失败', '0006': '选择课程失败', else: '加入训练营失败' },
   })
-
-  async function select({ objectId }: Tile) {
-    const joined = await joinCampByCampNo(OFFICIAL_CAMP.campNo, me().nickName)
-    if (!succeeded(joined, '加入训练营失败')) return
-    registeRefresh('music-camp', true, ['course'])
-    await saveUserCampConfig()
-    const made = await selectedCourseByCourseId(objectId, joined.data.objectId)
-    return succeeded(made, '选择课程失败') ? made.data : undefined
-  }
-  async function saveUserCampConfig() {
-    const profile = await initMusicCampUserInfo()
-    if (profile.code === '0000') await updateCampUserInfo(profile.data.objectId, { userConfig: { ...config } })
-  }
 
   return {
     config,
@@ -80,6 +76,7 @@ export function useFormalCourse() {
     busy,
     failed,
     selected,
+    selectionId,
     shownCourses: computed(() =>
       courses.value.filter(({ musicianTag }) => !activeTag.value || musicianTag === activeTag.value),
     ),

@@ -1,5 +1,6 @@
 import { computed, reactive, shallowRef } from 'vue'
-import { formatDate } from '@/data/dates'
+import { currentDay } from '@/data/clock'
+import { dayAfter } from '@/data/dates'
 import type { Row } from '@/data/rows'
 import { dialogs } from '@/phone'
 import { createTrialRequest, getAllCourseByCamp, OFFICIAL_CAMP } from '@/services/camps'
@@ -15,14 +16,10 @@ export const INSTRUMENTS = [
 export const LEVELS = ['初级课程', '中级课程', '高级课程']
 const TRIAL_BOOKING_DAYS = 7
 
-const daysFrom = (today: Date) =>
-  Array.from({ length: TRIAL_BOOKING_DAYS }, (_, i) =>
-    formatDate(new Date(today.getFullYear(), today.getMonth(), today.getDate() + i)),
-  )
-
 /** A request for a trial lesson. The service agrees on teacher and hour. */
 export function useTrial() {
   const request = reactive({ age: '', musicAge: '', musicianTag: INSTRUMENTS[0]!, courseName: '', courseDate: '' })
+  const days = Array.from({ length: TRIAL_BOOKING_DAYS }, (_, i) => dayAfter(currentDay(), i))
   const courses = shallowRef<Row<'course'>[]>([])
 
   const teachers = computed(() => {
@@ -59,5 +56,5 @@ export function useTrial() {
     failed: '试听预约失败请重试',
     closes: true,
   })
-  return { request, days: daysFrom(new Date()), teachers, load, switchTag, confirmSelectCourse }
+  return { request, days, teachers, load, switchTag, confirmSelectCourse }
 }
