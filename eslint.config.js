@@ -55,6 +55,10 @@ export default ts.config(
     rules: { 'no-restricted-imports': ['error', '@/services/request'] },
   },
   {
+    files: ['src/**/*.{ts,vue}'],
+    rules: { 'no-console': ['error', { allow: ['info', 'warn', 'error'] }] },
+  },
+  {
     // the phone layer alone touches the browser
     files: ['src/**/*.{ts,vue}'],
     ignores: ['src/phone/**', '**/*.test.ts'],

@@ -6,6 +6,9 @@ import { build, type Rollup } from 'vite'
 import type * as capture from '../src/services/capture'
 import type * as files from '../src/services/files'
 
+// scripts of the test run inside the pages
+test.use({ bypassCSP: true })
+
 declare global {
   interface Window {
     services: typeof capture & typeof files

@@ -24,7 +24,7 @@ const TILES: Record<string, Way[]> = {
   名师课: [SERIES, film('大提琴的长音'), film('长笛的第一口气'), film('小号的起音')],
   活动: [
     SIGN_UP,
-    { route: 'pages/mirkActivity/activitySignUp', web: '二十一天唱谱训练营' },
+    { route: 'pages/mirkActivity/mirkActivity', text: '活动规则' },
     { route: HOME, text: '活动即将开始' },
   ],
   视频: [film('欢乐颂'), film('茉莉花'), SERIES],

@@ -3,6 +3,9 @@ import { strToU8, zipSync } from 'fflate'
 import type { Files, Zip } from '../src/phone/files/contract'
 import { memoryFiles } from '../src/phone/files/memory'
 
+// scripts of the test run inside the pages
+test.use({ bypassCSP: true })
+
 declare global {
   interface Window {
     files: Files

@@ -16,8 +16,7 @@ test('who has no camp joins one from the me tab, and finds it in the camp tab', 
   await app.answer('确认')
   await expect(app.page.getByText('加入训练营失败')).toBeVisible()
 
-  // the name is still there
-  await app.front.getByText('加入师生陪练').click()
+  // what was typed is still there
   await app.page.getByPlaceholder('请输入训练营ID').fill(String(campNo))
   await app.answer('确认')
   await expect(app.page.getByText('加入训练营成功')).toBeVisible()
@@ -35,7 +34,6 @@ test('a teacher removes nobody, a removed one finds the own camp again', async (
   const join = (camp: string) =>
     world.create('campMember', {
       boardRoomUUID: '',
-      code: `test-${camp}`,
       name: '',
       remarkName: '',
       status: 'valid',

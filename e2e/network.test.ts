@@ -2,6 +2,9 @@ import { expect, test, type Frame, type Page } from '@playwright/test'
 import { build, type Rollup } from 'vite'
 import type { networkFor } from '../src/phone/network/network'
 
+// scripts of the test run inside the pages
+test.use({ bypassCSP: true })
+
 type Network = ReturnType<typeof networkFor>
 declare global {
   interface Window extends Network {

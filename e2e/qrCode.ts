@@ -13,8 +13,9 @@ export async function readPicture(page: Page, path: string) {
       const { width, height, data } = context.getImageData(0, 0, picture.width, picture.height)
       return { width, height, dark: Array.from({ length: width * height }, (_, i) => data[4 * i]! < 128) }
     }, path)
-  await expect.poll(async () => Boolean(await read())).toBe(true)
-  const { width, height, dark } = (await read())!
+  let picture: Awaited<ReturnType<typeof read>>
+  await expect.poll(async () => Boolean((picture = await read()))).toBe(true)
+  const { width, height, dark } = picture!
   return { width, height, isDark: (x: number, y: number) => dark[Math.floor(y) * width + Math.floor(x)]! }
 }
 

@@ -43,13 +43,12 @@ test('a teacher makes a room with scores, a student joins it by its number', asy
     await one.page.mouse.down()
     await one.page.mouse.move(sheet.x + 200, sheet.y + 80, { steps: 5 })
     await one.page.mouse.up()
-    await pen.getByRole('button', { name: '保存' }).click()
-    await expect(pen.getByText('保存成功')).toBeVisible()
+    await expect(pen.getByText('已保存')).toBeVisible()
     await pen.getByRole('button', { name: '返回' }).click()
     await expect(one.front.getByText('曲谱1')).toBeVisible()
     const [room] = await world.find('musicClassRoom', { where: { code } })
     const [score] = room!.scoreList!
-    expect(score!.src).toMatch(/auto-orient,1$/)
+    expect(score!.src).toMatch(/rotate,90$/)
     expect([score!.width, score!.height]).toEqual([866, 1600])
     await one.press('保存并返回')
   })
@@ -67,8 +66,12 @@ test('a teacher makes a room with scores, a student joins it by its number', asy
     await roomOn(page).seats.first().waitFor()
   }
   await expect.poll(roomOn(one.page).pictures).toBe(2)
+  // the mark from before the lesson
+  await roomOn(one.page).press('下一页')
+  await expect.poll(roomOn(other.page).ink).toBeGreaterThan(300)
   await expect(roomOn(other.page).frame.getByText('三重奏')).toBeVisible()
   await one.page.evaluate(() => window.bench!.back())
+  await roomOn(one.page).press('离开琴房')
   await expect(one.page.locator('#outside')).toHaveCount(0)
   await expect(roomOn(other.page).seats).toHaveCount(1)
 })

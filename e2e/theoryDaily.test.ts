@@ -33,14 +33,14 @@ const press = (page: Page, name: string) => page.getByRole('button', { name, exa
 async function publish(page: Page) {
   await press(page, '出题')
   const calendar = page.getByRole('dialog', { name: '选择日期' })
-  const made = page.getByText('问卷已生成,点击二维码产查看二维码与连接')
+  const made = page.getByText('问卷已生成,点击二维码查看二维码与连接')
   await expect(calendar.or(made)).toBeVisible()
   if (await calendar.isVisible()) {
     await calendar.getByRole('gridcell').filter({ hasText: /^15/ }).click()
     await press(page, '出题')
   }
-  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
-  await press(page, '二维码')
+  await made.waitFor()
+  await page.getByRole('dialog').getByRole('button', { name: '二维码' }).click()
   return page.getByRole('button', { name: /shareId=/ }).innerText()
 }
 

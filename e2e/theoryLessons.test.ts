@@ -27,14 +27,14 @@ test('a pupil reads a lesson: pictures and texts go together, its links lead to 
   await expect(page.getByRole('button', { name: '上一页' })).toBeDisabled()
 
   await swipe(page)
-  await expect(count).toHaveText('2/6')
+  await expect(count).toHaveText('2/7')
   await expect(read).toContainText('窄口')
   // below the pictures, with the end of the text before it
   const pictures = (await page.locator('.van-swipe').boundingBox())!
   await expect.poll(async () => Math.round((await read.boundingBox())!.y - pictures.y - pictures.height)).toBe(70)
 
   await page.getByText('轮到你了').click()
-  await expect(count).toHaveText('6/6')
+  await expect(count).toHaveText('7/7')
   await expect(page.getByRole('button', { name: '下一页' })).toBeDisabled()
   await expect.poll(async () => Math.round((await read.boundingBox())!.y - pictures.y - pictures.height)).toBe(70)
   await page.getByText('① G–E').click()

@@ -24,11 +24,11 @@ function rightAnswer({ type, questionAnswer: { content } }: Questioninfo): Answe
   return { content: writtenOut!.toneList, keySignature: '' }
 }
 
-for (const [level, name, count] of [
-  ['C', '初级模拟题', 48],
-  ['B', '中级模拟题', 47],
+for (const [name, count] of [
+  ['初级模拟题', 48],
+  ['中级模拟题', 47],
 ] as const)
-  test(`exam ${level} is left at question 7, taken up again, and every screen says the same of it`, async ({
+  test(`${name} is left at question 7, taken up again, and every screen says the same of it`, async ({
     page,
     world,
   }) => {
@@ -36,7 +36,7 @@ for (const [level, name, count] of [
     await newPupil(page, world)
     await page.goto(APP)
     await page.getByRole('tab', { name: '模拟真题' }).click()
-    await press(page, `${level}级模拟题`)
+    await press(page, name)
     const line = page.locator('.paper-line')
     await expect(line).toContainText(`1/${count}`)
     for (let i = 0; i < 6; i++) await press(page, '下一题')

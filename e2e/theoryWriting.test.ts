@@ -21,6 +21,9 @@ async function ask(page: Page, questionList: Questioninfo[]) {
 }
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
 
+/** To the next question, or from the last one to the answer sheet. */
+const goOn = (page: Page) => page.locator('footer .van-button').tap()
+
 const answers = (page: Page) =>
   page.evaluate(() => {
     const { questionList } = JSON.parse(localStorage.getItem('theory.question')!) as PaperInfo
@@ -42,14 +45,24 @@ const middleOf = async (page: Page) => {
   return x + width / 2
 }
 
-/** A finger comes from the left. */
-async function drag(finger: CDPSession, x: number, y: number) {
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+interface Point {
+  x: number
+  y: number
+}
+async function drag(finger: CDPSession, from: Point, to: Point) {
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: Point[]) =>
     finger.send('Input.dispatchTouchEvent', { type, touchPoints })
-  await touch('touchStart', { x: x - 40, y })
-  for (const left of [20, 0]) await touch('touchMove', { x: x - left, y })
+  await touch('touchStart', from)
+  await touch('touchMove', { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 })
+  await touch('touchMove', to)
   await touch('touchEnd')
 }
+/** A millimetre: so much a finger errs, now to one side, now to the other. */
+const MISS = 6
+const missed = ({ x, y }: Point, i: number): Point => ({
+  x: x + (i % 2 ? MISS : -MISS),
+  y: y + (i % 4 < 2 ? MISS : -MISS),
+})
 
 for (const [width, height] of [
   [390, 844],
@@ -71,10 +84,30 @@ for (const [width, height] of [
       const x = await middleOf(page)
       for (const y of await heights(page)) {
         // never quite on the line
-        await drag(finger, x, y + 2.5)
-        await press(page, '下一题')
+        await drag(finger, { x: x - 40, y: y + 2.5 }, { x, y: y + 2.5 })
+        await goOn(page)
       }
       expect((await answers(page)).map(([note]) => nameOf(note!))).toEqual(PLACES)
+    })
+
+    test('a note comes where it is touched', async ({ page }) => {
+      const question = newQuestion('keyinstepconstruction', 1, {
+        title1: '',
+        tag1: '',
+        title2: 'c1',
+        question: onStaff([]),
+        questionAnswer: { content: [] },
+      })
+      const places = [0, 7, 13, 20]
+      await ask(page, Array<Questioninfo>(places.length).fill(question))
+      const ys = await heights(page)
+      const x = await middleOf(page)
+      for (const [i, place] of places.entries()) {
+        // the whole stave is there for it
+        await page.touchscreen.tap(x + 45 * i, ys[place]!)
+        await goOn(page)
+      }
+      expect((await answers(page)).map(([note]) => nameOf(note!))).toEqual(places.map((place) => PLACES[place]))
     })
 
     test('an interval grows up from its given note where it is touched', async ({ page }) => {
@@ -89,11 +122,48 @@ for (const [width, height] of [
       const x = await middleOf(page)
       for (const y of await heights(page)) {
         await page.touchscreen.tap(x, y - 2.5)
-        await press(page, '下一题')
+        await goOn(page)
       }
-      // below the given note nothing moves
-      const expected = PLACES.map((name, i) => (i < PLACES.indexOf('C4') ? 'C4 A4' : `C4 ${name}`))
+      // below the given note nothing is written
+      const expected = PLACES.map((name, i) => (i < PLACES.indexOf('C4') ? '' : `C4 ${name}`))
       expect((await answers(page)).map((notes) => notes.map(nameOf).join(' '))).toEqual(expected)
+    })
+
+    test('a finger that errs by a millimetre writes a scale, and changes the note that it touches', async ({
+      page,
+    }) => {
+      const question = newQuestion('scaleconstruction', 1, {
+        title1: '',
+        tag1: '',
+        title5: { sharp: '', title: 'C大调' },
+        question: onStaff([]),
+        questionAnswer: { content: [] },
+      })
+      await ask(page, [question])
+      const finger = await page.context().newCDPSession(page)
+      const ys = await heights(page)
+      const heightOf = (name: string) => ys[PLACES.indexOf(name)]!
+      const boxes = await page.locator('.mark text').evaluateAll((heads) => heads.map((h) => h.getBoundingClientRect()))
+      const columns = boxes.map(({ x, width }) => x + width / 2)
+
+      const scale = 'C4 D4 E4 F4 G4 A4 B4 C5'.split(' ')
+      // no tap before, and from right to left
+      for (const i of [7, 6, 5, 4, 3, 2, 1, 0])
+        await drag(finger, missed({ x: columns[i]!, y: heightOf('B4') }, i), { x: columns[i]!, y: heightOf(scale[i]!) })
+      // a touch takes a note in hand, and leaves it where it is
+      for (const i of [4, 1, 6, 3]) {
+        await page.touchscreen.tap(
+          ...(Object.values(missed({ x: columns[i]!, y: heightOf(scale[i]!) }, i)) as [number, number]),
+        )
+        await press(page, '#')
+      }
+      // a step of the finger is a step of the note
+      for (const i of [0, 5, 2]) {
+        const from = missed({ x: columns[i]!, y: heightOf(scale[i]!) }, i)
+        await drag(finger, from, { x: from.x, y: from.y + ys[1]! - ys[0]! })
+      }
+      await goOn(page)
+      expect((await answers(page))[0]!.map(nameOf).join(' ')).toBe('D4 #D4 F4 #F4 #G4 B4 #B4 C5')
     })
 
     test('a scale is right under its signature', async ({ page }) => {
@@ -112,8 +182,9 @@ for (const [width, height] of [
       const heads = page.locator('.mark text')
       for (const [i, name] of notes.entries()) {
         const { x, width, y, height } = (await heads.nth(i).boundingBox())!
-        await page.touchscreen.tap(x + width / 2, y + height / 2)
-        await drag(finger, x + width / 2, ys[PLACES.indexOf(name)]!)
+        const column = x + width / 2
+        await page.touchscreen.tap(column, y + height / 2)
+        await drag(finger, { x: column, y: y + height / 2 }, { x: column, y: ys[PLACES.indexOf(name)]! })
       }
       await press(page, '使用调号')
       await press(page, 'D b')

@@ -73,7 +73,7 @@ test('a view that closes itself is gone at once, and its end is heard once, afte
 test('a view closed in the middle of its work ends what it listened to', async ({ page }) => {
   await start(
     page,
-    `phone.events.on('success', () => parent.log.push('heard by the view'))
+    `phone.events.on('online', () => parent.log.push('heard by the view'))
     phone.webviews.get('METRO_WEBVIEW').onClose(() => parent.log.push('heard by the view'))
     setInterval(() => parent.log.push('tick'), 5)`,
   )
@@ -83,9 +83,9 @@ test('a view closed in the middle of its work ends what it listened to', async (
   await page.evaluate(() => {
     phone.webviews.get('TUNER_WEBVIEW')!.close()
     log.length = 0
-    phone.events.on('success', () => log.push('heard by the app'))
+    phone.events.on('online', () => log.push('heard by the app'))
     phone.webviews.get('METRO_WEBVIEW')!.close()
-    phone.events.emit('success')
+    phone.events.emit('online')
   })
   await page.waitForTimeout(50)
   expect(await logged(page)).toEqual(['heard by the app'])

@@ -1,8 +1,10 @@
 import type { Store } from './backend/store'
+import type { Knows } from './guests'
 import type { Settings } from './settings'
 
 /** What every folder of routes is given. */
 export interface Around {
   store: Store
   settings: Settings
+  knows: Knows
 }

@@ -5,6 +5,14 @@ const OWN_NAME = /^(localhost|127\.\d+\.\d+\.\d+|\[::1\])(:\d+)?$/
 /** What a proxy adds. */
 const PASSED_ON = /^(forwarded|via|x-real-ip|x-forwarded-.*)$/
 
-/** Whether somebody at this machine asks, and no proxy for others, nor a page under a name that only leads here. */
+const isOwnPage = (origin: string) => URL.canParse(origin) && OWN_NAME.test(new URL(origin).host)
+
+/**
+ * Whether somebody at this machine asks: no proxy for others, nor a page of others that a browser here shows, under a name
+ * that only leads here or under its own.
+ */
 export const isHere = ({ ip, host, headers }: FastifyRequest): boolean =>
-  OWN_ADDRESS.test(ip) && OWN_NAME.test(host) && !Object.keys(headers).some((name) => PASSED_ON.test(name))
+  OWN_ADDRESS.test(ip) &&
+  OWN_NAME.test(host) &&
+  (!headers.origin || isOwnPage(headers.origin)) &&
+  !Object.keys(headers).some((name) => PASSED_ON.test(name))

@@ -19,6 +19,7 @@ export const TITLES: Record<TableName, [group: string, title: string]> = {
   auditionClass: ['训练营', '试听与推荐'],
   appointmentLesson: ['上课', '课时'],
   lessonRecord: ['上课', '上课记录'],
+  lessonRating: ['上课', '学生评价'],
   lessonLog: ['上课', '进出教室'],
   musicTask: ['上课', '作业与活动'],
   musicTaskAnswer: ['上课', '打卡与通知'],

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest'
+import { answerFailure } from '../failures'
 import { readSettings } from '../settings'
 import { fileRoutes } from './routes'
 
@@ -11,9 +12,10 @@ const dataDir = mkdtempSync(join(tmpdir(), 'files-'))
 let server: FastifyInstance
 
 beforeAll(async () => {
-  server = Fastify()
+  server = Fastify().setErrorHandler(answerFailure)
   await server.register(fileRoutes, {
     settings: { ...readSettings({}), dataDir, publicUrl: 'http://media.test' },
+    knows: ({ headers }) => !headers.guest,
   })
 })
 afterEach(() => vi.useRealTimers())
@@ -26,6 +28,7 @@ async function post(
   url: string,
   fields: Record<string, string>,
   file: { field: string; name: string; content?: string },
+  guest = {},
 ) {
   const form = new FormData()
   for (const [name, value] of Object.entries(fields)) form.append(name, value)
@@ -34,7 +37,7 @@ async function post(
   return server.inject({
     method: 'POST',
     url,
-    headers: { 'content-type': body.headers.get('content-type')! },
+    headers: { 'content-type': body.headers.get('content-type')!, ...guest },
     payload: Buffer.from(await body.arrayBuffer()),
   })
 }
@@ -106,6 +109,18 @@ it('keeps a diagnostic archive but serves it nowhere', async () => {
     expect((await get(path)).statusCode, path).toBe(404)
 })
 
+it('takes large files only from people who have signed in, on both ways', async () => {
+  const content = 'x'.repeat(10 * 1024 * 1024 + 1)
+  const image = { field: 'image', name: 'a.png', content }
+  const guest = { guest: 'yes' }
+  expect((await post('/tolvFileProxy/ali_file', {}, image)).statusCode).toBe(200)
+  expect((await post('/tolvFileProxy/ali_file', {}, image, guest)).json()).toMatchObject({ code: '0001' })
+  const { host: _host, ...policy } = (await get('/tolvFileProxy/policy', guest)).json()
+  const fields = { ...policy, key: `${policy.startsWith}a.png` }
+  expect((await post('/media', fields, { ...image, field: 'file' })).statusCode).toBe(400)
+  expect(existsSync(join(dataDir, 'media', fields.key))).toBe(false)
+})
+
 it('says what is wrong with a form without its file', async () => {
   const answer = await post('/tolvFileProxy/ali_file', {}, { field: 'other', name: 'a.png' })
   expect([answer.statusCode, answer.json()]).toEqual([400, { code: '0001', error: 'no file "image"' }])
@@ -127,6 +142,11 @@ it('opens protected media for an hour to whoever asked for a signed address', as
   expect(await status(signed)).toBe(200)
   vi.setSystemTime(Date.now() + 3600_000 + 1000)
   expect(await status(signed)).toBe(403)
+})
+
+it('says that it cannot turn what is no picture', async () => {
+  const { url } = (await post('/tolvFileProxy/ali_file', {}, { field: 'image', name: 'a.png' })).json()
+  expect((await get(`${url}?x-oss-process=image/auto-orient,1`)).statusCode).toBe(400)
 })
 
 it.each([

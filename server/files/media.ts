@@ -2,11 +2,16 @@ import { existsSync } from 'node:fs'
 import { basename, join, resolve } from 'node:path'
 import staticFiles from '@fastify/static'
 import type { FastifyInstance } from 'fastify'
+import { Refusal } from '../backend/refusal'
+import { turnsFor } from '../turns'
 import { isPlainName, mediaType } from './names'
 import { processPicture } from './pictures'
 import type { Signing } from './signing'
 
 type Query = { 'x-oss-process'?: string; Expires?: string; Signature?: string }
+
+/** To turn the largest picture takes a gigabyte, and whoever asks for one may ask for many. */
+const turn = turnsFor(1, 500)
 
 const isKey = (key: string) => key.split('/').every(isPlainName)
 const isProtected = (key: string) => /^safe-resources\//i.test(key)
@@ -16,7 +21,7 @@ export async function mediaRoutes(server: FastifyInstance, { folder, signing }: 
   const root = resolve(folder)
   await server.register(staticFiles, { root, serve: false, contentType: false, dotfiles: 'allow', maxAge: '1d' })
 
-  server.get<{ Params: { '*': string }; Querystring: Query }>('/media/*', async ({ params, query }, reply) => {
+  server.get<{ Params: { '*': string }; Querystring: Query }>('/media/*', async ({ params, query, ip }, reply) => {
     const key = params['*']
     if (!isKey(key) || !existsSync(join(root, key))) return reply.code(404).send()
     if (isProtected(key) && !signing.opens(key, query)) return reply.code(403).send()
@@ -24,8 +29,8 @@ export async function mediaRoutes(server: FastifyInstance, { folder, signing }: 
 
     const process = query['x-oss-process']
     if (process) {
-      const picture = await processPicture(join(root, key), process)
-      if (!picture) throw new Error(`cannot do ${process}`)
+      const picture = await turn(ip, () => processPicture(join(root, key), process).catch(() => undefined))
+      if (!picture) throw new Refusal(107, `cannot do ${process}`)
       return reply
         .type(process.startsWith('video') ? 'image/jpeg' : (mediaType(key) ?? 'application/octet-stream'))
         .header('cache-control', 'public, max-age=86400')

@@ -2,7 +2,8 @@ import { randomBytes } from 'node:crypto'
 import { join } from 'node:path'
 import multipart, { type MultipartFile } from '@fastify/multipart'
 import type { FastifyInstance, FastifyRequest } from 'fastify'
-import type { Settings } from '../settings'
+import type { Around } from '../around'
+import { Refusal } from '../backend/refusal'
 import { mediaRoutes } from './media'
 import { isPlainName } from './names'
 import { originOf } from './origin'
@@ -11,25 +12,27 @@ import { createSigning, newFolder, type UploadForm } from './signing'
 import { mediaFolder, save } from './store'
 
 const LARGEST_FILE = 1024 * 1024 * 1024
+const LARGEST_OF_GUESTS = 10 * 1024 * 1024
 
 /** The makers' file service and the media store behind it. */
-export async function fileRoutes(server: FastifyInstance, { settings }: { settings: Settings }) {
+export async function fileRoutes(server: FastifyInstance, { settings, knows }: Pick<Around, 'settings' | 'knows'>) {
   const folder = mediaFolder(settings.dataDir)
   const signing = createSigning(ownSecret(settings.dataDir, 'media'))
   const addressOf = (request: FastifyRequest, key: string) =>
     `${originOf(request, settings)}/media/${key.split('/').map(encodeURIComponent).join('/')}`
 
-  await server.register(multipart, { limits: { fileSize: LARGEST_FILE, fieldSize: 64 * 1024 } })
-  server.setErrorHandler((error: Error, _request, reply) => {
-    reply.code(400).send({ code: '0001', error: error.message })
-  })
+  const largestFrom = (request: FastifyRequest) => (knows(request) ? LARGEST_FILE : LARGEST_OF_GUESTS)
+
+  // how large a file may be depends on who sends it
+  await server.register(multipart, { limits: { fileSize: Infinity, fieldSize: 64 * 1024, fields: 20, files: 1 } })
   await server.register(mediaRoutes, { folder, signing })
 
   async function saveUpload(request: FastifyRequest): Promise<string> {
+    const largest = largestFrom(request)
     const upload = await fileOf(request, 'image')
-    if (!isPlainName(upload.filename)) throw new Error('not a file name')
+    if (!isPlainName(upload.filename)) throw new Refusal(107, 'not a file name')
     const key = newFolder() + upload.filename
-    await save(upload, join(folder, key))
+    await save(upload, join(folder, key), largest)
     return addressOf(request, key)
   }
   server.post('/tolvFileProxy/ali_file', async (request) => ({ url: await saveUpload(request) }))
@@ -37,35 +40,41 @@ export async function fileRoutes(server: FastifyInstance, { settings }: { settin
 
   // it holds a phone's whole database: kept for whoever has the server's disk, never served
   server.post('/tolvFileProxy/ali_file_sqlite', async (request) => {
+    const largest = largestFrom(request)
     const upload = await fileOf(request, 'image')
     const name = `${randomBytes(12).toString('hex')}.zip`
-    await save(upload, join(settings.dataDir, 'diagnostics', name))
+    await save(upload, join(settings.dataDir, 'diagnostics', name), largest)
     return { url: `${originOf(request, settings)}/diagnostics/${name}` }
   })
 
   server.get('/tolvFileProxy/policy', async (request) => ({
-    ...signing.newPolicy(),
+    ...signing.newPolicy(largestFrom(request)),
     host: `${originOf(request, settings)}/media`,
   }))
   server.post('/media', async (request, reply) => {
     const upload = await fileOf(request, 'file')
     const form = fieldsOf(upload)
-    if (!signing.allowsUpload(form)) return reply.code(403).send()
-    await save(upload, join(folder, form.key!))
+    const largest = signing.allowedSize(form)
+    if (!largest) return reply.code(403).send()
+    await save(upload, join(folder, form.key!), largest)
     return reply.send()
   })
 
   server.get<{ Querystring: { url?: string } }>('/tolvFileProxy/getOssSafeUrlByUrl', async (request) => {
-    const address = new URL(request.query.url ?? '', originOf(request, settings))
-    const [, key] = /^\/media\/(.+)$/.exec(address.pathname) ?? []
-    if (!key) throw new Error('not an address of the media store')
-    return signing.signAddress(address, decodeURIComponent(key))
+    try {
+      const address = new URL(request.query.url ?? '', originOf(request, settings))
+      const [, key = ''] = /^\/media\/(.+)$/.exec(address.pathname) ?? []
+      if (key) return signing.signAddress(address, decodeURIComponent(key))
+    } catch {
+      // no address at all
+    }
+    throw new Refusal(107, 'not an address of the media store')
   })
 }
 
 async function fileOf(request: FastifyRequest, field: string): Promise<MultipartFile> {
   const upload = await request.file()
-  if (upload?.fieldname !== field) throw new Error(`no file "${field}"`)
+  if (upload?.fieldname !== field) throw new Refusal(107, `no file "${field}"`)
   return upload
 }
 

@@ -15,6 +15,8 @@ it.each([
   ['somebody at this machine', {}, {}, true],
   ['whoever tells a proxy that they are here', {}, { headers: { 'x-forwarded-for': '127.0.0.1' } }, false],
   ['a site whose name leads here', {}, { headers: { host: 'other.test' } }, false],
+  ['the page of another site in a browser here', {}, { headers: { origin: 'https://other.test' } }, false],
+  ['the app at another port of this machine', {}, { headers: { origin: 'http://127.0.0.1:9000' } }, true],
   ['anybody, while others reach the server', { HOST: '0.0.0.0' }, {}, false],
   ['anybody, where a setting says so', { HOST: '0.0.0.0', WHO_MAY_PRETEND: 'everybody' }, elsewhere, true],
   ['nobody, where a setting says so', { WHO_MAY_PRETEND: 'nobody' }, {}, false],

@@ -20,13 +20,13 @@ export async function scoreRoutes(server: FastifyInstance, { settings }: { setti
   server.addHook('onListen', () => void store.engraver.start())
   server.addHook('onClose', () => store.engraver.close())
 
-  server.get<File>('/scores/cloudMusicXML/:name.d', async ({ params }, reply) => {
-    const score = await store.score(params.name)
+  server.get<File>('/scores/cloudMusicXML/:name.d', async ({ params, ip }, reply) => {
+    const score = await store.score(params.name, ip)
     if (!score) return reply.code(404).send()
     return reply.type('text/plain').send(encipher(score.toString(), settings.scoreKey, settings.scoreIv))
   })
-  server.get<File>('/scores/cloudMusicXML/:name.png', async ({ params }, reply) => {
-    const page = await store.page(params.name)
+  server.get<File>('/scores/cloudMusicXML/:name.png', async ({ params, ip }, reply) => {
+    const page = await store.page(params.name, ip)
     return page ? reply.type('image/png').send(page) : reply.code(404).send()
   })
 

@@ -1,5 +1,5 @@
 import Fastify, { type FastifyInstance } from 'fastify'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { createDecipheriv } from 'node:crypto'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -250,4 +250,13 @@ describe('rare cases', () => {
     expect([svg, score.version]).toEqual(['Violin-test-picture.png', '20201020'])
     expect(score.lineInfo[0]!.height).toBeCloseTo(40)
   })
+})
+
+it('makes a score also where the disk has no room to keep it', async () => {
+  const folder = join(dataDir, 'scores')
+  rmSync(folder, { recursive: true, force: true })
+  writeFileSync(folder, '')
+  expect((await load('Flute-album-1')).score.noteInfo.length).toBeGreaterThan(0)
+  expect((await get('cloudMusicXML/Flute-album-1.png')).statusCode).toBe(200)
+  rmSync(folder)
 })

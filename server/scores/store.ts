@@ -1,68 +1,82 @@
-import { mkdir, readFile, rename, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
+import { turnsFor } from '../turns'
 import { Engraver } from './engrave/engraver'
 import { GENERATOR_VERSION, makeScore } from './make'
 
 const PAGE_WIDTH = 1600
+/** Three times those of the catalogues: any id that begins with an instrument has a score. */
+const MOST_FILES = 25_000
+const turn = turnsFor(1, 500)
 
-/** Scores are made when first asked for, and kept. */
+type Made = Record<'json' | 'svg', Buffer>
+
+/** Scores are made when first asked for, and kept. `who` asks: nobody waits behind all the scores of somebody else. */
 export class ScoreStore {
   readonly engraver = new Engraver()
   private readonly folder: string
-  private readonly running = new Map<string, Promise<boolean>>()
+  private readonly running = new Map<string, Promise<Made | undefined>>()
 
   constructor(dataDir: string) {
     this.folder = join(dataDir, 'scores', String(GENERATOR_VERSION))
   }
 
   /** The score file as JSON; nothing for an id that names no instrument. */
-  score = (id: string) => this.made(id, 'json')
+  score = (id: string, who = '') => this.made(id, 'json', who)
 
   /** Its page as a picture. */
-  async page(id: string): Promise<Buffer | undefined> {
+  async page(id: string, who = ''): Promise<Buffer | undefined> {
     const kept = await this.read(id, 'png')
     if (kept) return kept
-    const svg = await this.made(id, 'svg')
+    const svg = await this.made(id, 'svg', who)
     if (!svg) return
-    const { width = PAGE_WIDTH } = await sharp(svg).metadata()
-    const page = await sharp(svg, { density: (72 * PAGE_WIDTH) / width })
-      .resize(PAGE_WIDTH)
-      .flatten({ background: '#fff' })
-      .png()
-      .toBuffer()
-    await this.write(id, 'png', page)
+    const page = await turn(who, async () => {
+      const { width = PAGE_WIDTH } = await sharp(svg).metadata()
+      return sharp(svg, { density: (72 * PAGE_WIDTH) / width })
+        .resize(PAGE_WIDTH)
+        .flatten({ background: '#fff' })
+        .png()
+        .toBuffer()
+    })
+    await this.keep(id, 'png', page)
     return page
   }
 
-  private async made(id: string, kind: 'json' | 'svg'): Promise<Buffer | undefined> {
-    return (await this.read(id, kind)) ?? ((await this.make(id)) ? this.read(id, kind) : undefined)
-  }
+  private made = async (id: string, kind: keyof Made, who: string) =>
+    (await this.read(id, kind)) ?? (await this.make(id, who))?.[kind]
 
   /** The app asks for a score and its picture together; both come from one run. */
-  private make(id: string): Promise<boolean> {
+  private make(id: string, who: string): Promise<Made | undefined> {
     const running = this.running.get(id)
     if (running) return running
-    const run = this.makeAnew(id).finally(() => this.running.delete(id))
+    const run = turn(who, () => this.makeAnew(id)).finally(() => this.running.delete(id))
     this.running.set(id, run)
     return run
   }
 
-  private async makeAnew(id: string): Promise<boolean> {
+  private async makeAnew(id: string): Promise<Made | undefined> {
     const score = await makeScore(id, this.engraver)
-    if (!score) return false
-    await this.write(id, 'svg', score.page)
-    await this.write(id, 'json', JSON.stringify(score.file))
-    return true
+    if (!score) return undefined
+    const made = { json: Buffer.from(JSON.stringify(score.file)), svg: Buffer.from(score.page) }
+    await this.keep(id, 'svg', made.svg)
+    await this.keep(id, 'json', made.json)
+    return made
   }
 
   private path = (id: string, kind: string) => join(this.folder, `${encodeURIComponent(id)}.${kind}`)
   private read = (id: string, kind: string) => readFile(this.path(id, kind)).catch(() => undefined)
 
-  private async write(id: string, kind: string, content: string | Buffer) {
+  /** What can't be kept is made anew next time: a full disk stops nobody who wants to practise. */
+  private async keep(id: string, kind: string, content: Buffer) {
     const path = this.path(id, kind)
-    await mkdir(this.folder, { recursive: true })
-    await writeFile(`${path}.part`, content)
-    await rename(`${path}.part`, path)
+    try {
+      await mkdir(this.folder, { recursive: true })
+      if ((await readdir(this.folder)).length >= MOST_FILES) return
+      await writeFile(`${path}.part`, content)
+      await rename(`${path}.part`, path)
+    } catch (error) {
+      console.error(error)
+    }
   }
 }

@@ -64,7 +64,7 @@ export function seedDiscover(store: Store, media: Media) {
       title: '活动',
       data: [
         { type: 'mirk_activity', url: 'summer-concert', image: '/static/find/banner_concert.png' },
-        { type: 'web', url: media.activity, image: '/static/find/banner_21days.png' },
+        { localUrl: ACTIVITY, image: '/static/find/banner_21days.png' },
         { type: 'not_allow', toastMsg: '活动即将开始', image: '/static/find/banner_yueliTeacher2.png' },
       ],
     },

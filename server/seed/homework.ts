@@ -31,6 +31,7 @@ function seedTasks(store: Store, media: Media) {
         startDate: formatDate(dayAt(from)),
         endDate: formatDate(dayAt(to)),
         room: pointer('campMember', memberId('student001')),
+        teacher: pointer('appUserInfo', 'teacher001'),
         ...given,
       },
       { objectId, created: dayAt(from) },

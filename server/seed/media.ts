@@ -32,7 +32,6 @@ export function seedMedia({ dataDir, publicUrl }: Pick<Settings, 'dataDir' | 'pu
     take: (ending: 'mp3' | 'f' | 'r' | 'chain') => at(`/media/seed/take/flute-study.${ending}`),
     protectedVideo: at('/media/safe-resources/film.mp4'),
     page: (scoreId: string) => at(`/scores/cloudMusicXML/${scoreId}.png`),
-    activity: at('/tolvAppFindWeb/activities?id=task21days'),
     download: at('/download'),
   }
 }

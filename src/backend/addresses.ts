@@ -2,7 +2,6 @@ import { IS_DEBUG_DATABASE, RESOURCE_HOSTS, TEST_DATABASE_CONFIG, WEB_HOST } fro
 import { device } from '@/phone'
 
 const ios = device.info().osName === 'ios'
-if (ios) console.log('osname: ios')
 
 /** The makers' resource host; it depends on the phone's system and stays for the run. */
 export const BASE_URL = ios ? RESOURCE_HOSTS.ios : RESOURCE_HOSTS.android

@@ -23,11 +23,9 @@ export function pushAffair(job: Job) {
 async function run() {
   if (state !== 'EMPTY' || !jobs.length) return
   state = 'DOING'
-  console.log('affair len: ', jobs.length)
   while (jobs[0]) {
     try {
       await jobs[0]()
-      console.log(`[${Date.now()}] manageAffair success`)
     } catch (error) {
       console.error(`[${Date.now()}] manageAffair error: `, errorJSON(error))
     }

@@ -4,7 +4,7 @@ export const Toast = (icon: 'none' | 'success' | 'error', title: string) => dial
 
 export function alert(value: unknown) {
   const text = typeof value === 'object' ? JSON.stringify(value) : String(value)
-  console.log(text)
+  console.info(text)
   dialogs.toast(text, { icon: 'success', ms: 2000 })
 }
 

@@ -21,7 +21,6 @@ export const useRefreshStore = defineStore('refresh', {
 
 /** Asks the page with this key to load again when it is next shown; the parts replace those named before. */
 export function registeRefresh(code: string, isRefresh: boolean, components: string[] = []) {
-  console.log('registe refresh: ', code, isRefresh)
   useRefreshStore().setRefreshState({ code, isRefresh, components })
 }
 
@@ -29,6 +28,5 @@ export function registeRefresh(code: string, isRefresh: boolean, components: str
 export function getRefresh(code: string) {
   const refresh = useRefreshStore().pageRefresh(code)
   registeRefresh(code, false)
-  console.log('code: ', code, 'state: ', refresh)
   return refresh
 }

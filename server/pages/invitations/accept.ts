@@ -43,7 +43,8 @@ export function bandInvitation(store: Store, text: string): Invitation | undefin
   const { bandId, bandUserId, partName, role } = parseJSONStr<Record<string, unknown>>(text) ?? {}
   const band = typeof bandId === 'string' ? store.get('bandList', bandId) : undefined
   const what = ROLES[role as BandMember['role']]
-  const isSound = what && band?.creator.objectId === bandUserId && band?.partList.includes(partName as string)
+  const isSound =
+    what && bandUserId && band?.creator?.objectId === bandUserId && [band?.partList].flat().includes(partName as string)
   if (!band || !isSound) return undefined
 
   const place = { partName: partName as string, role: role as BandMember['role'] }

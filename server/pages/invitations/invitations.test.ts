@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { createServer } from '../../app'
+import { beginSession } from '../../backend/sessions'
 import { openStore, type Store } from '../../backend/store'
 import { pointer } from '../../seed/ids'
 import { readSettings } from '../../settings'
@@ -25,9 +26,11 @@ afterAll(async () => {
 /** The messenger knows 小雨's profile, and none of the other's. */
 const YU = 'open-yu-0002'
 const STRANGER = 'open-new-009'
-const open = (url: string, who = '') => server.inject({ url, headers: { cookie: `web-login=${who}` } })
+/** They have told the messenger who they are. */
+const cookieOf = (who: string) => `web-login=${beginSession(store, { openId: who })}`
+const open = (url: string, who = '') => server.inject({ url, headers: { cookie: cookieOf(who) } })
 const answer = async (url: string, who: string, fields: Record<string, string> = {}) => {
-  const headers = { cookie: `web-login=${who}`, 'content-type': 'application/x-www-form-urlencoded' }
+  const headers = { cookie: cookieOf(who), 'content-type': 'application/x-www-form-urlencoded' }
   return (await server.inject({ method: 'POST', url, headers, payload: new URLSearchParams(fields).toString() })).body
 }
 const bandPage = (para: object) => `/musicTOLV/bandRelation?para=${encodeURIComponent(JSON.stringify(para))}`

@@ -16,6 +16,7 @@ async function offerSignUp(phone: string) {
 /** Why a sign-in was refused: the backend doesn't tell a wrong secret from an unknown phone. */
 async function explain(failure: unknown, phone: string, wrongSecret: string) {
   if (isOffline(failure)) return dialogs.toast('网络错误请重试')
+  if (Object(failure).code === 10007) return dialogs.toast('尝试次数过多，请稍后再试')
   const known = await countOf('_User', phone)
   if (known) dialogs.toast(wrongSecret)
   else void offerSignUp(phone)

@@ -1,0 +1,36 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { createServer, readSettings } from './app'
+
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 })
+const dataDir = mkdtempSync(join(tmpdir(), 'guests-'))
+let server: Awaited<ReturnType<typeof createServer>>
+beforeAll(async () => void (server = await createServer({ ...readSettings({}), dataDir, buildDir: '' })))
+afterAll(async () => {
+  await server.close()
+  rmSync(dataDir, { recursive: true })
+})
+
+it('keeps what people leave who have not signed in, but not without end', async () => {
+  const share = async (remoteAddress: string, token = '', shareData = '{}') => {
+    const headers = { 'x-bmob-session-token': token }
+    const call = {
+      method: 'POST',
+      url: '/1/classes/shareData',
+      payload: { shareData },
+      headers,
+      remoteAddress,
+    } as const
+    return (await server.inject(call)).json()
+  }
+  expect(await share('10.0.0.1', '', 'x'.repeat(60_000))).toMatchObject({ code: 119 })
+  for (let i = 1; i < 200; i++) expect(await share('10.0.0.1')).toHaveProperty('objectId')
+  expect(await share('10.0.0.1')).toMatchObject({ code: 10007 })
+  expect((await server.inject({ method: 'POST', url: '/board/room', remoteAddress: '10.0.0.1' })).statusCode).toBe(400)
+
+  expect(await share('10.0.0.2')).toHaveProperty('objectId')
+  const { sessionToken } = (await server.inject('/1/login?mobilePhoneNumber=13800000001&smsCode=123456')).json()
+  expect(await share('10.0.0.1', sessionToken)).toHaveProperty('objectId')
+})

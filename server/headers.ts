@@ -1,0 +1,47 @@
+import type { FastifyInstance } from 'fastify'
+import { createHash } from 'node:crypto'
+import { existsSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+
+/** Scripts that the build has written into the first page: those alone run beside its files. */
+function inlineScripts(buildDir: string): string[] {
+  const page = join(buildDir, 'index.html')
+  if (!existsSync(page)) return []
+  return [...readFileSync(page, 'utf8').matchAll(/<script>(.+?)<\/script>/gs)].map(
+    ([, script]) => `'sha256-${createHash('sha256').update(script!).digest('base64')}'`,
+  )
+}
+
+/**
+ * What pages may load. Code comes from this address alone; scores are drawn with styles of their own; services, pictures and
+ * films may lie anywhere, as a build says.
+ */
+const policyWith = (scripts: string[]) =>
+  [
+    "default-src 'self'",
+    `script-src 'self' 'wasm-unsafe-eval' ${scripts.join(' ')}`,
+    "style-src 'self' 'unsafe-inline'",
+    "font-src 'self' data:",
+    'img-src * data: blob:',
+    'media-src * data: blob:',
+    'connect-src * data: blob:',
+    'frame-src *',
+    "object-src 'none'",
+    "base-uri 'none'",
+    "form-action 'self'",
+  ].join('; ')
+
+/**
+ * Headers of every answer. Another site could lay the app, or the desk, under its own buttons, so they stand in no frames
+ * but their own. Pages of the web host may: the app shows them, wherever it lies, and they know nobody there.
+ */
+export function protect(server: FastifyInstance, buildDir = '') {
+  const policy = policyWith(buildDir ? inlineScripts(buildDir) : [])
+  server.addHook('onSend', async ({ routeOptions }, reply) => {
+    reply.headers({ 'x-content-type-options': 'nosniff', 'referrer-policy': 'same-origin' })
+    if (!String(reply.getHeader('content-type')).startsWith('text/html')) return
+    // what no route of its own answers is the built app
+    const isOfWebHost = buildDir && routeOptions.url !== '/*'
+    reply.header('content-security-policy', isOfWebHost ? policy : `${policy}; frame-ancestors 'self'`)
+  })
+}

@@ -1,0 +1,38 @@
+import { Refusal } from './backend/refusal'
+
+/**
+ * Lets only a few run at once, and takes them from everybody in turn: whoever asks for a thousand waits for themselves,
+ * and is refused what goes beyond `most`.
+ */
+export function turnsFor(atOnce: number, most: number) {
+  /** Who waits, the next one first. */
+  const queues = new Map<string, (() => void)[]>()
+  let running = 0
+
+  function next() {
+    const [first] = queues
+    if (!first || running === atOnce) return
+    const [who, waiting] = first
+    const begin = waiting.shift()!
+    queues.delete(who)
+    if (waiting.length) queues.set(who, waiting)
+    running++
+    begin()
+  }
+
+  return async <T>(who: string, run: () => Promise<T>): Promise<T> => {
+    const waiting = queues.get(who) ?? []
+    if (waiting.length >= most) throw new Refusal(10007, 'too many tries')
+    await new Promise<void>((begin) => {
+      waiting.push(begin)
+      queues.set(who, waiting)
+      next()
+    })
+    try {
+      return await run()
+    } finally {
+      running--
+      next()
+    }
+  }
+}
