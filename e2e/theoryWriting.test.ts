@@ -152,15 +152,14 @@ for (const [width, height] of [
         await drag(finger, missed({ x: columns[i]!, y: heightOf('B4') }, i), { x: columns[i]!, y: heightOf(scale[i]!) })
       // a touch takes a note in hand, and leaves it where it is
       for (const i of [4, 1, 6, 3]) {
-        await page.touchscreen.tap(
-          ...(Object.values(missed({ x: columns[i]!, y: heightOf(scale[i]!) }, i)) as [number, number]),
-        )
+        const { x, y } = missed({ x: columns[i]!, y: heightOf(scale[i]!) }, i)
+        await page.touchscreen.tap(x, y)
         await press(page, '#')
       }
-      // a step of the finger is a step of the note
+      // a way of one step is a drag too
       for (const i of [0, 5, 2]) {
-        const from = missed({ x: columns[i]!, y: heightOf(scale[i]!) }, i)
-        await drag(finger, from, { x: from.x, y: from.y + ys[1]! - ys[0]! })
+        const [x, y] = [columns[i]!, heightOf(scale[i]!)]
+        await drag(finger, { x, y }, { x, y: y + ys[1]! - ys[0]! })
       }
       await goOn(page)
       expect((await answers(page))[0]!.map(nameOf).join(' ')).toBe('D4 #D4 F4 #F4 #G4 B4 #B4 C5')

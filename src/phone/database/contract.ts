@@ -12,6 +12,8 @@ export interface Statement {
  * run in the order of the calls, and a failed one rejects with SQLite's message.
  */
 export interface Database {
+  /** Whether an earlier start has kept anything. Known at once; all other calls wait until SQLite has loaded. */
+  wasUsed(): Promise<boolean>
   isOpen(o: { name: string; path: string }): Promise<boolean>
   open(o: { name: string; path: string }): Promise<void>
   close(name: string): Promise<void>

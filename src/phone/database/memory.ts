@@ -15,5 +15,8 @@ async function start() {
 export function memoryDatabase() {
   let engine: Promise<Engine> | undefined
   const ask = ((task, ...args) => runTask((engine ??= start()), task, args)) as Ask<Engine>
-  return { database: databaseOver(ask), exportDatabases: async () => (engine ? ask('exportFiles') : []) }
+  return {
+    database: databaseOver(ask, async () => !!engine),
+    exportDatabases: async () => (engine ? ask('exportFiles') : []),
+  }
 }

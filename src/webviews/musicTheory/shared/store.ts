@@ -65,12 +65,6 @@ export const tran = reactive({
   setQuestionIndex(index: number) {
     tran.questionIndex = questionIndex.save(index)
   },
-  addQuestionIndex() {
-    tran.setQuestionIndex(tran.questionIndex + 1)
-  },
-  delQuestionIndex() {
-    tran.setQuestionIndex(tran.questionIndex - 1)
-  },
   setQuestionState(state: 0 | 1 | 2) {
     tran.questionState = questionState.save(state)
   },
@@ -93,6 +87,26 @@ export const tran = reactive({
     keepHistory([...tran.paperList, entry])
   },
 })
+
+/** A paper on the screen. */
+export interface Shown {
+  paper?: PaperInfo
+  /** Of its question, from 1. */
+  index: number
+}
+export const inWork: Shown = {
+  get paper() {
+    return tran.questions
+  },
+  get index() {
+    return tran.questionIndex
+  },
+  set index(index) {
+    tran.setQuestionIndex(index)
+  },
+}
+/** A paper that is only looked at again: the one in work stays, and this one is gone with the page. */
+export const reviewed: Shown = reactive({ paper: undefined, index: 1 })
 
 /** What the other screens share. */
 export const theory = reactive({

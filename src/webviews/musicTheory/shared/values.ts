@@ -9,10 +9,6 @@ export function equalsObj(a: unknown, b: unknown): boolean {
 }
 const isObject = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
 
-/** Nothing, the empty text, a list or record without entries; 0 and false are something. */
-export const isEmpty = (value: unknown) =>
-  value === null || value === undefined || value === '' || (isObject(value) && !Object.keys(value).length)
-
 /** So many different places of a list, or all, in random order. */
 export function pickDistinct(count: number, { length }: { length: number }): number[] {
   const places = Array.from({ length }, (_, place) => place)

@@ -7,6 +7,8 @@ import type { ToneNote } from '../shared/records'
 
 const PIANO = 'Piano'
 const CLICK_NAME = 'METRO--'
+/** Nobody waits longer for a sound without a word. */
+const ENOUGH = 10_000
 
 /** What sounds for a note: a key of the piano or a click. A name that is neither stays silent. */
 export function soundOf({ tone, pitch, sharp }: Pick<ToneNote, 'tone' | 'pitch' | 'sharp'>) {
@@ -20,15 +22,17 @@ export function soundOf({ tone, pitch, sharp }: Pick<ToneNote, 'tone' | 'pitch' 
 export class TheoryAudioPlayer {
   private sampler?: Sampler
 
-  /** Loads the sounds, so that the first tap finds them. What doesn't load stays silent, and is tried again. */
-  async prepare() {
+  /** Loads the sounds, so that the first tap finds them. Rejects when they can't be had; the next call tries again. */
+  async prepare(presets = [PIANO, CLICK]) {
     const { context } = soundOutput()
-    await Promise.all([PIANO, CLICK].map((preset) => loadPreset(preset, context).catch(console.error)))
+    await Promise.all(presets.map((preset) => loadPreset(preset, context)))
   }
 
-  /** Resolves when the next note can be heard. Call it from the tap: else a phone allows no sound. */
-  async ready() {
-    await Promise.all([soundOutput().clock.start(), this.prepare()])
+  /** Resolves when these notes can be heard. Call it from the tap: else a phone allows no sound. */
+  async ready(notes: ToneNote[]) {
+    const presets = new Set(notes.flatMap((note) => soundOf(note)?.preset ?? []))
+    const tooLate = new Promise<never>((_, reject) => setTimeout(reject, ENOUGH, new Error('the sounds take too long')))
+    await Promise.all([soundOutput().clock.start(), Promise.race([this.prepare([...presets]), tooLate])])
   }
 
   getCurrentTime = () => soundOutput().context.currentTime

@@ -1,6 +1,6 @@
-import { onBeforeUnmount, ref, watch } from 'vue'
+import { onBeforeUnmount, ref } from 'vue'
+import { dialogs } from '@/phone'
 import type { ToneNote } from '../shared/records'
-import { tran } from '../shared/store'
 import { audioPlayer } from './theoryAudioPlayer'
 
 const lengthOf = ({ duration }: ToneNote, whole: number) => whole / (parseFloat(String(duration)) || 1)
@@ -20,7 +20,7 @@ export function timesOf(notes: ToneNote[], whole: number) {
 
 const COUNT_IN = 4
 
-/** Plays a list of notes and moves a bar. Another question, or the end of the component, ends the sound. */
+/** Plays a list of notes and moves a bar. The end of the component ends the sound. */
 export function usePlayback() {
   audioPlayer.prepare().catch(console.error)
   const played = ref(0)
@@ -57,13 +57,22 @@ export function usePlayback() {
 
   /**
    * All in seconds: the length of a whole note, how often the bar moves, and the beat of a list that begins with four
-   * clicks. The bar waits for their end. Resolves to false when something else came before the first sound.
+   * clicks. The bar waits for their end. Resolves to false when there is nothing to hear: something else came before the
+   * first sound, or it can't be had, which is said.
    */
   async function play(notes: ToneNote[], { whole, step, beat }: { whole: number; step: number; beat?: number }) {
     reset()
     const mine = turn
-    await audioPlayer.ready()
+    const failure = await audioPlayer.ready(notes).then(
+      () => undefined,
+      (error: unknown) => ({ error }),
+    )
     if (mine !== turn) return false
+    if (failure) {
+      console.error('no sounds:', failure.error)
+      dialogs.toast('声音没有加载出来，请检查网络后再试')
+      return false
+    }
     const { times, total } = timesOf(notes, whole)
     const start = audioPlayer.getCurrentTime()
     for (const { note, at, seconds } of times) audioPlayer.play(start + at, note, seconds)
@@ -72,7 +81,6 @@ export function usePlayback() {
     return true
   }
 
-  watch(() => tran.questionIndex, reset)
   onBeforeUnmount(reset)
   return { played, beatsLeft, play, reset }
 }

@@ -27,10 +27,10 @@ export const createScaleQuestion: CreateQuestions = (type, count, { score } = {}
 
 const notesOf = (names: string[]): ToneNote[] => names.map((name) => ({ ...parseNoteName(name), duration: '1' }))
 
-/** The two octaves in which there is room for a scale. `key`: the signature that belongs to the notes. */
+/** The two octaves in which there is room for a scale between F3 and E6. `key`: the signature that belongs to the notes. */
 function octaves(names: string[], key: string) {
   const toneList = notesOf(names)
-  const up = /[GAB]/.test(toneList[0]!.tone) ? -1 : 1
+  const up = /[FGAB]/.test(toneList[0]!.tone) ? -1 : 1
   const moved = toneList.map((note) => ({ ...note, pitch: String(Number(note.pitch) + up) }))
   return [toneList, moved].map((notes) => ({ toneList: notes, key }))
 }

@@ -17,7 +17,7 @@ export const createkeySignatureQuestion: CreateQuestions = (type, count, { score
       })
     return newQuestion(type, score, {
       ...given,
-      title1: '请辨认下列调试',
+      title1: '请辨认下列调式',
       title2: mode,
       questionAnswer: { content: { keyName: key.slice(-1), group: '', accidental: key.slice(0, -1) } },
     })

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { TypeCode } from '../../shared/codes'
-import { intervalName, LETTERS } from '../../shared/music'
+import { intervalName, LETTERS, placeOf } from '../../shared/music'
 import type { Questioninfo, Sharp, ToneNote } from '../../shared/records'
 import { chordName, isRight, manyQuestions } from './testQuestions'
 
@@ -70,6 +70,19 @@ it.each([
       .map(({ sharp, tone, pitch }) => sharp + tone + pitch)
       .join(' '),
   ).toBe(names)
+})
+
+it('scaleconstruction: takes a scale in every octave that can be written, from F3 to E6', async () => {
+  const wrong = (await manyQuestions('scaleconstruction')).filter((question) => {
+    const [, , { toneList }] = question.questionAnswer.content as [unknown, unknown, { toneList: ToneNote[] }]
+    const octaves = [-2, -1, 0, 1, 2].map((by) => toneList.map((note) => moved(note, by)))
+    return octaves.some((notes) => {
+      const isWritable =
+        placeOf(notes[0]!) >= placeOf({ tone: 'F', pitch: 3 }) && placeOf(notes[7]!) <= placeOf({ tone: 'E', pitch: 6 })
+      return isRight(question, notes) !== isWritable
+    })
+  })
+  expect(wrong.slice(0, 1)).toEqual([])
 })
 
 it('scaleconstruction: takes a scale with its signature or written out, and nothing near it', async () => {

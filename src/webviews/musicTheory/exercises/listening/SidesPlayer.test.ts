@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { fakePhone } from '@/phone/fake'
 import { parseNoteName } from '../../shared/music'
 import { audioPlayer } from '../../sound/theoryAudioPlayer'
 import SidesPlayer from './SidesPlayer.vue'
@@ -21,6 +22,17 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers()
   vi.restoreAllMocks()
+})
+
+it('says that there are no sounds, and plays none', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(audioPlayer, 'ready').mockRejectedValue(new Error('no line'))
+  const toast = vi.fn()
+  fakePhone({ dialogs: { toast } })
+  const player = mount(SidesPlayer, { props: { sides } })
+  await player.findAll('button')[2]!.trigger('click')
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect([heard, toast.mock.calls]).toEqual(['', [['声音没有加载出来，请检查网络后再试']]])
 })
 
 type Player = ReturnType<typeof mount>

@@ -3,7 +3,7 @@ import { useRoute, useRouter } from 'vue-router'
 import { dialogs } from '@/phone'
 import { answerQuestion } from '../../shared/answerQuestion'
 import type { Query } from '../../shared/records'
-import { tran } from '../../shared/store'
+import { inWork, reviewed, tran } from '../../shared/store'
 import { generateQuestionUnstore } from '../bank/bank'
 import { loadAhead } from '../runner/parts'
 import { isCompareType, selectorOf } from './qualities'
@@ -15,12 +15,14 @@ const COUNT = 15
 export function useComparison() {
   const router = useRouter()
   const route = useRoute()
-  const isOpen = ref(tran.questionState === 2 && isCompareType(tran.questions?.query?.type))
+  const isReview = 'r1' in route.query
+  const shown = isReview ? reviewed : inWork
+  const isOpen = ref((isReview || tran.questionState === 2) && isCompareType(shown.paper?.query?.type))
   /** The paper knows what it compares. */
-  const query = computed(() => (isOpen.value && tran.questions?.query) || (route.query as Query))
+  const query = computed(() => (isOpen.value && shown.paper?.query) || (route.query as Query))
   const type = computed(() => (isCompareType(query.value.type) ? query.value.type : undefined))
   const compared = computed(() => query.value.compareName ?? '')
-  const questions = useQuestions(() => query.value)
+  const questions = useQuestions(shown, () => query.value)
 
   /** A new paper takes the place of the one in work, unless there is none to be had. */
   async function createQuestion(compareName: string) {
@@ -37,23 +39,23 @@ export function useComparison() {
     }
   }
   async function open() {
-    if (type.value) await createQuestion(compared.value)
+    if (type.value && !isReview) await createQuestion(compared.value)
     if (isOpen.value) return
     dialogs.toast('这组题还没有准备好，请稍后再试')
     await router.replace({ name: 'train' })
   }
   if (!isOpen.value) void open()
-  watch(isOpen, (is) => is && loadAhead(tran.questions!), { immediate: true })
+  watch(isOpen, (is) => is && loadAhead(shown.paper!), { immediate: true })
 
   return {
     ...questions,
     isOpen,
-    isReview: 'r1' in route.query,
+    isReview,
     type,
     compared,
     tap(side: string) {
       answerQuestion(questions.question.value!, { content: side })
-      tran.getQuestionList(tran.questions!)
+      if (!isReview) tran.getQuestionList(tran.questions!)
     },
     /** Without a choice the same pair is asked anew. */
     dealSelect: (quality: string) => createQuestion(quality || compared.value),

@@ -1,14 +1,14 @@
 import { computed, watchEffect } from 'vue'
 import { dialogs } from '@/phone'
 import type { Query } from '../../shared/records'
-import { tran } from '../../shared/store'
+import type { Shown } from '../../shared/store'
 import { wordsOf } from './qualities'
 
-/** The comparisons of the paper in work, one after another; `query` says what is compared. */
-export function useQuestions(query: () => Query) {
+/** The comparisons of a paper, one after another; `query` says what is compared. */
+export function useQuestions(shown: Shown, query: () => Query) {
   const asked = computed(() => query().cnName ?? '')
   const words = computed(() => wordsOf(query().type ?? ''))
-  const count = computed(() => tran.questions?.questionList.length ?? 0)
+  const count = computed(() => shown.paper?.questionList.length ?? 0)
 
   watchEffect(() => {
     const { kind, degree } = words.value
@@ -20,8 +20,9 @@ export function useQuestions(query: () => Query) {
     asked,
     words,
     count,
-    question: computed(() => tran.questions?.questionList[tran.questionIndex - 1]),
-    mypreviousquestion: () => (tran.questionIndex <= 1 ? say('这是第一道题') : tran.delQuestionIndex()),
-    mynextquestion: () => (tran.questionIndex >= count.value ? say('这是最后一道题了') : tran.addQuestionIndex()),
+    index: computed(() => shown.index),
+    question: computed(() => shown.paper?.questionList[shown.index - 1]),
+    mypreviousquestion: () => (shown.index <= 1 ? say('这是第一道题') : shown.index--),
+    mynextquestion: () => (shown.index >= count.value ? say('这是最后一道题了') : shown.index++),
   }
 }

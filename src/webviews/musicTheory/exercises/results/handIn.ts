@@ -1,4 +1,3 @@
-import { newDraft } from '@/data/values'
 import type { PaperInfo, Query } from '../../shared/records'
 import { tran, userId } from '../../shared/store'
 import { createUserRecord } from './records'
@@ -15,9 +14,7 @@ export function handIn(paper: PaperInfo, paperQuery: Query): boolean {
   const unionId = userId.get()
   if (unionId && !createUserRecord(unionId, { ...paper, paperQuery })) return false
 
-  // whoever goes on with it all the same hands in another one
-  paper.draft = newDraft()
-  tran.getQuestionList(paper)
+  tran.clearQuestionStorage()
   tran.clearQuestionStorageState()
   tran.clearQuestionStorageIndex()
   tran.setQuestionComplete(paper)

@@ -19,7 +19,8 @@ const paper = (answers: string, score = 1, level?: string) =>
     questionList: [...answers].map((given) => ({
       type: 'intervaIdentify',
       tag1: '大三',
-      tag2: '',
+      tag2: '原位和弦',
+      tag3: 'Ⅴ',
       score,
       questionAnswer: { content: '大三' },
       answer: { content: { r: '大三', w: '小三', '-': '' }[given] },

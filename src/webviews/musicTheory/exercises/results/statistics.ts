@@ -1,23 +1,19 @@
 import { deepClone } from '@/data/values'
 import type { TypeCode } from '../../shared/codes'
-import { judgeQuestion } from '../../shared/judge'
+import { isAnswered, judgeQuestion } from '../../shared/judge'
 import type { PaperInfo, TypeTotals } from '../../shared/records'
 import { theory } from '../../shared/store'
-import { isEmpty } from '../../shared/values'
 
-/** Counts the answers of a handed-in paper by type, level and tag. What was skipped doesn't count. */
+/** Counts the answers of a handed-in paper by type, level and tag, each once. What was skipped doesn't count. */
 export function updateByQuestionList({ questionList, level }: PaperInfo) {
   const totals = deepClone(theory.totalData)
   for (const question of questionList) {
-    if (isEmpty(question.answer.content)) continue
+    if (!isAnswered(question)) continue
     const { tag } = entryOf(totals, question.type, level)
-    const verdict = judgeQuestion(question) ? 'correct' : 'wrong'
-    for (const tagKey of [question.tag1, question.tag2, question.tag3]) {
-      if (!tagKey) continue
-      let counter = tag.find((one) => one.tagKey === tagKey)
-      if (!counter) tag.push((counter = { tagKey, correct: 0, wrong: 0 }))
-      counter[verdict]++
-    }
+    const tagKey = question.tag1
+    let counter = tag.find((one) => one.tagKey === tagKey)
+    if (!counter) tag.push((counter = { tagKey, correct: 0, wrong: 0 }))
+    counter[judgeQuestion(question) ? 'correct' : 'wrong']++
   }
   theory.setTotalData(totals)
   return totals

@@ -4,7 +4,7 @@ import { dialogs } from '@/phone'
 import { hasWayBack } from '../../router'
 import type { PaperQuery, Query, Questioninfo } from '../../shared/records'
 import { newPaper } from '../../shared/startPaper'
-import { tran } from '../../shared/store'
+import { inWork, reviewed, tran } from '../../shared/store'
 import { loadAhead } from './parts'
 
 /** Whether the paper in work is the one that the address asks for. Screens of the app have just put theirs there. */
@@ -19,31 +19,37 @@ function isWanted({ type, level = '0' }: Query) {
 /** The question whose solution led on to a lesson: back from there, it shows again. */
 let explained: Questioninfo | undefined
 
-/** The paper in work: where the pupil is, and the ways on. Each of them takes the answer along. */
+/** The paper in work, or one that is looked at again: where the pupil is, and the ways on. Each takes the answer along. */
 export function usePaper(area: Readonly<Ref<{ upLoadAn(): void } | null>>) {
   const router = useRouter()
   const query = useRoute().query as Query
+  const isReview = 'r1' in query
+  const shown = isReview ? reviewed : inWork
   const isOpen = ref(false)
   const isSolved = ref(false)
-  const paper = computed(() => (isOpen.value ? tran.questions : undefined))
-  const question = computed(() => paper.value?.questionList[tran.questionIndex - 1])
+  const paper = computed(() => (isOpen.value ? shown.paper : undefined))
+  const question = computed(() => paper.value?.questionList[shown.index - 1])
+  const isLast = computed(() => shown.index >= (paper.value?.questionList.length ?? 0))
 
   async function open() {
-    if (!isWanted(query) && !(await newPaper(query as unknown as PaperQuery))) return router.replace({ name: 'train' })
-    const { questionList, title1 } = tran.questions!
-    if (tran.questionState !== 1) {
+    const isThere = isReview ? !!shown.paper : isWanted(query) || (await newPaper(query as unknown as PaperQuery))
+    if (!isThere) return router.replace({ name: 'train' })
+    const { questionList, title1 } = shown.paper!
+    if (!isReview && tran.questionState !== 1) {
       tran.setQuestionState(1)
-      tran.setQuestionIndex(1)
+      shown.index = 1
     }
-    if (tran.questionIndex > questionList.length) tran.setQuestionIndex(questionList.length)
+    shown.index = Math.min(shown.index, questionList.length)
     document.title = title1
     isOpen.value = true
     isSolved.value = !!explained && question.value === explained
-    void loadAhead(tran.questions!)
+    void loadAhead(shown.paper!)
   }
   void open()
 
-  const keep = () => tran.getQuestionList(paper.value!)
+  const keep = () => {
+    if (!isReview) tran.getQuestionList(paper.value!)
+  }
   function offerAnswer() {
     area.value?.upLoadAn()
     keep()
@@ -51,13 +57,13 @@ export function usePaper(area: Readonly<Ref<{ upLoadAn(): void } | null>>) {
 
   function mynextquestion() {
     offerAnswer()
-    if (tran.questionIndex >= paper.value!.questionList.length) dialogs.toast('最后一题了')
-    else tran.addQuestionIndex()
+    if (isLast.value) dialogs.toast('最后一题了')
+    else shown.index++
   }
   function mypreviousquestion() {
     offerAnswer()
-    if (tran.questionIndex <= 1) dialogs.toast('第一题了')
-    else tran.delQuestionIndex()
+    if (shown.index <= 1) dialogs.toast('第一题了')
+    else shown.index--
   }
   function goAnswer() {
     offerAnswer()
@@ -77,6 +83,17 @@ export function usePaper(area: Readonly<Ref<{ upLoadAn(): void } | null>>) {
     explained = isSolved.value && name === 'leessContainer' ? question.value : undefined
   })
 
-  const isReview = 'r1' in query
-  return { paper, isSolved, isReview, keep, mynextquestion, mypreviousquestion, goAnswer, showscantron }
+  return {
+    shown,
+    paper,
+    question,
+    isLast,
+    isSolved,
+    isReview,
+    keep,
+    mynextquestion,
+    mypreviousquestion,
+    goAnswer,
+    showscantron,
+  }
 }

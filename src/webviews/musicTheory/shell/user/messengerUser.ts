@@ -3,7 +3,8 @@ import { netHttpAjax } from '../../shared/requests'
 /** Who is signed in to the messenger, in whose browser this page is open. */
 export interface MessengerUser {
   openid: string
-  unionid: string
+  /** Only of an account that other apps of ours know, too. */
+  unionid?: string
   nickname: string
   headimgurl: string
   sex: number
@@ -14,7 +15,7 @@ export interface MessengerUser {
 
 export async function messengerUser(): Promise<MessengerUser | undefined> {
   const { userInfo } = await netHttpAjax<{ userInfo?: MessengerUser }>('/webLogin/getCookie')
-  return userInfo?.unionid ? userInfo : undefined
+  return userInfo?.openid || userInfo?.unionid ? userInfo : undefined
 }
 
 /** Empty in any other browser. */

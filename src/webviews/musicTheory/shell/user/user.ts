@@ -15,6 +15,9 @@ const kept = ownStore('theory')
 /** Who is signed in; `info` is empty for nobody. */
 export const user = reactive({ info: {} as Partial<Account> })
 
+type Known = MessengerUser & { unionid: string }
+const isKnown = (person: MessengerUser): person is Known => !!person.unionid
+
 function save(account: Account) {
   kept.set(appTag, JSON.stringify(account))
   user.info = account
@@ -31,7 +34,7 @@ export function loadUserInfo() {
   }
 }
 
-async function findAccount({ unionid: unionId }: MessengerUser): Promise<Account | undefined> {
+async function findAccount({ unionid: unionId }: Known): Promise<Account | undefined> {
   // no more than is needed: the row also has a phone number
   const query = { where: { unionId, appTag }, keys: 'objectId,nickName,avatarUrl,unionId,appTag' }
   const { results } = await bmobHttpAjax<{ results: Account[] }>('classes/userApplication', 'GET', query)
@@ -40,15 +43,22 @@ async function findAccount({ unionid: unionId }: MessengerUser): Promise<Account
   return account
 }
 
-/** "0001": nobody has signed in to the messenger, "0002": they have no account yet. */
+/** Nobody has signed in to the messenger. */
+export const NOBODY = '0001'
+/** They have no account here yet. */
+export const NEW_HERE = '0002'
+/** The messenger tells nothing that an account could be known by. */
+export const NAMELESS = '0004'
+
 export async function getUserInfoFromCookie(): Promise<ServiceResult<Account>> {
   try {
     const person = await messengerUser()
-    if (!person) return { code: '0001', info: 'get wechat user info error' }
+    if (!person) return { code: NOBODY, info: 'get wechat user info error' }
+    if (!isKnown(person)) return { code: NAMELESS, info: 'the messenger user has no unionid' }
     const data = await findAccount(person)
     return data
       ? { code: '0000', info: 'get user info success', data }
-      : { code: '0002', info: "user didn't register..." }
+      : { code: NEW_HERE, info: "user didn't register..." }
   } catch (error) {
     return { code: '0003', info: `request error ${errorJSON(error)}` }
   }
@@ -58,7 +68,7 @@ export async function getUserInfoFromCookie(): Promise<ServiceResult<Account>> {
 export async function registeUserWithoutPhone(): Promise<ServiceResult<Account>> {
   try {
     const person = await messengerUser()
-    if (!person) return { code: '0001', info: 'get wechat user info error' }
+    if (!person || !isKnown(person)) return { code: NOBODY, info: 'get wechat user info error' }
     const data = (await findAccount(person)) ?? (await register(person))
     return { code: '0000', info: 'register user success', data }
   } catch (error) {
@@ -66,7 +76,7 @@ export async function registeUserWithoutPhone(): Promise<ServiceResult<Account>>
   }
 }
 
-async function register({ unionid, nickname, headimgurl, sex, city, province, country }: MessengerUser) {
+async function register({ unionid, nickname, headimgurl, sex, city, province, country }: Known) {
   const [, scene] = /[?&]scene=([^&#]+)/.exec(location.href) ?? []
   const row: TheoryUser = {
     unionId: unionid,
