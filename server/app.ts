@@ -4,6 +4,7 @@ import { existsSync, mkdirSync } from 'node:fs'
 import { join, relative, resolve } from 'node:path'
 import { backendRoutes } from './backend/routes'
 import { openStore } from './backend/store'
+import { compressTexts } from './compress'
 import { deskRoutes } from './desk/routes'
 import { answerFailure } from './failures'
 import { fileRoutes } from './files/routes'
@@ -75,6 +76,7 @@ export async function createServer(settings: Settings): Promise<FastifyInstance 
   const [server, desk] = [newServer(4 * MB, MB / 16), newServer(16 * MB)]
   protect(server, settings.buildDir)
   protect(desk)
+  compressTexts(server)
   // a packaged app has an address of its own
   server.addHook('onRequest', async (request, reply) => {
     reply.headers({

@@ -1,48 +1,69 @@
 import { existsSync, statSync } from 'node:fs'
-import { appendFile, mkdir } from 'node:fs/promises'
+import { appendFile, mkdir, truncate } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import type { Store } from '../backend/store'
+import { inTurn } from '../../src/data/inTurn'
+import type { Row, Store } from '../backend/store'
 import { newFolder } from '../files/signing'
 import { addFilm } from './lessons'
 
 /** Films of live rooms. They arrive piece by piece, and lie where nobody finds them by guessing. */
 export function filmsIn(folder: string, store: Store) {
   const sizeOf = (path: string) => (existsSync(path) ? statSync(path).size : 0)
+  const turn = inTurn()
+
+  /** Whole or not at all: the page goes on from where the film ends. */
+  async function append(path: string, piece: Buffer, at: number) {
+    await mkdir(dirname(path), { recursive: true })
+    await appendFile(path, piece).catch(async (error) => {
+      await truncate(path, at).catch(console.error)
+      throw error
+    })
+  }
+
+  const seatOf = ({ objectId }: Row<'_Film'>) => objectId.split('-')[0]!
+  const hand = (film: Row<'_Film'>, goesOn: boolean) =>
+    store.together(() => {
+      const { lesson, room, url, createdAt } = film
+      if (lesson) addFilm(store, lesson, url)
+      else if (room)
+        store.update('musicClassRoom', room, { films: { __op: 'AddUnique', objects: [{ url, begun: createdAt }] } })
+      if (!goesOn) store.remove('_Film', film.objectId)
+    })
 
   return {
     /** Adds a piece whose place is `at`. Answers how much is there: one that came twice changes nothing. */
     async add(
       seat: string,
       piece: Buffer,
-      { at, kind, lesson, origin }: Record<'kind' | 'lesson' | 'origin', string> & { at: number },
+      { at, kind, lesson, room, origin }: Record<'kind' | 'lesson' | 'origin', string> & { at: number; room?: string },
     ) {
-      const name = `${newFolder()}lesson.${kind}`
-      const { url } =
-        store.get('_Film', seat) ??
-        store.create('_Film', { lesson, url: `${origin}/media/${name}` }, { objectId: seat })
-      const path = join(folder, new URL(url).pathname.replace('/media/', ''))
-      if (sizeOf(path) === at) {
-        await mkdir(dirname(path), { recursive: true })
-        await appendFile(path, piece)
+      const objectId = `${seat}-${lesson}`
+      let film = store.get('_Film', objectId)
+      if (!film) {
+        const url = `${origin}/media/${newFolder()}lesson.${kind}`
+        film = store.create('_Film', { lesson, room, url }, { objectId })
+        // however its page is left, it is found there
+        hand(film, true)
       }
-      return sizeOf(path)
+      const { url } = film
+      const path = join(folder, new URL(url).pathname.replace('/media/', ''))
+      return turn(async () => {
+        if (sizeOf(path) === at) await append(path, piece, at)
+        return sizeOf(path)
+      })
     },
 
-    /** Hands a film to its lesson and answers its address. While it `goesOn`, more may come after a broken line. */
-    finish(seat: string, goesOn: boolean): string | undefined {
-      const film = store.get('_Film', seat)
-      if (!film) return undefined
-      store.together(() => {
-        if (film.lesson) addFilm(store, film.lesson, film.url)
-        if (!goesOn) store.remove('_Film', seat)
-      })
-      return film.url
+    /** The film of a room itself. */
+    addressOf: (seat: string) => store.get('_Film', `${seat}-`)?.url,
+
+    /** Hands a seat's films to their lessons, or to the room. While they `goOn`, more may come after a broken line. */
+    finish(seat: string, goOn: boolean) {
+      for (const film of store.all('_Film')) if (seatOf(film) === seat) hand(film, goOn)
     },
 
     /** Those that a stop of the server has left behind, unless their room went on. */
     finishOthers(seats: Set<string>) {
-      for (const { objectId } of store.find('_Film', { limit: 500 }))
-        if (!seats.has(objectId)) this.finish(objectId, false)
+      for (const film of store.all('_Film')) if (!seats.has(seatOf(film))) hand(film, false)
     },
   }
 }

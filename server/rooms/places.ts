@@ -17,20 +17,36 @@ export function placeOf(store: Store, channel: string): Place | undefined {
   if (!channel) return undefined
   const where = { code: channel, status: { $ne: 'delete' } }
   const [room] = store.find('musicClassRoom', { where, order: '-updatedAt', limit: 1 })
-  if (room) {
-    const { name, boardRoomUUID, scoreList = [], type, userInfo } = room
-    const filmedBy = type === 'record' ? userInfo.objectId : undefined
-    return { title: name, boardRoomUUID, images: scoreList, filmedBy, room }
-  }
+  if (room) return cloudRoom(room)
   const [member] = store.find('campMember', { where, order: '-updatedAt', limit: 1 })
-  if (!member) return undefined
-  return { title: '云琴房', boardRoomUUID: member.boardRoomUUID, images: member.scoreList ?? [], member }
+  return member && lessonRoom(member)
 }
+
+/** By its row. */
+export function placeAt(store: Store, table: 'musicClassRoom' | 'campMember', id: string): Place | undefined {
+  const row = store.get(table, id)
+  if (!row || row.status === 'delete') return undefined
+  return 'campInfo' in row ? lessonRoom(row) : cloudRoom(row)
+}
+
+const NONE: ScoreImage[] = []
+
+function cloudRoom(room: Row<'musicClassRoom'>): Place {
+  const { name, boardRoomUUID, scoreList = NONE, type, userInfo } = room
+  const filmedBy = type === 'record' ? userInfo.objectId : undefined
+  return { title: name, boardRoomUUID, images: scoreList, filmedBy, room }
+}
+const lessonRoom = (member: Row<'campMember'>): Place => ({
+  title: '云琴房',
+  boardRoomUUID: member.boardRoomUUID,
+  images: member.scoreList ?? NONE,
+  member,
+})
 
 const MOST = 11
 
 /** How many find a place. A room for "1对2" holds a teacher and two pupils. */
 export function seatsOf({ room }: Place, { method, option }: Pick<Entry, 'method' | 'option'>): number {
   if (method === 'showOnetoN') return Math.min(MOST, (room?.number ?? 1) + 1)
-  return method === 'showMore' ? Math.min(MOST, option?.memberLimit ?? MOST) : 2
+  return method === 'showMore' ? Math.min(MOST, Number(option?.memberLimit) || MOST) : 2
 }

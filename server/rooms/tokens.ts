@@ -12,7 +12,7 @@ export function tokensWith(secret: string) {
   return {
     make(channel: string, uid: string, now = Date.now()): string {
       const until = String(now + HOUR)
-      const name = encodeURIComponent(uid)
+      const name = Buffer.from(uid).toString('base64url')
       return [name, until, sign(channel, name, until)].join('.')
     },
     opens(channel: string, token: string, now = Date.now()): boolean {

@@ -1,5 +1,5 @@
 import type { Person } from '../../src/data/backend'
-import { ACTIVITY_REVIEW_CAMP, OFFICIAL_CAMP } from '../../src/data/camps'
+import { ACTIVITY_REVIEW_CAMP, nameOf, OFFICIAL_CAMP } from '../../src/data/camps'
 import type { Store } from '../backend/store'
 import { PUPILS } from './accounts'
 import { rowId } from './ids'
@@ -21,6 +21,8 @@ export const memberId = (person: string, camp = OFFICIAL_CAMP.objectId) =>
 
 /** An entry of the lists of people in courses and lessons. */
 export function personIn(store: Store, objectId: string, camp?: string): Person {
-  const { nickName = '', avatarUrl = '' } = store.get('appUserInfo', objectId) ?? {}
-  return { objectId, nickName, avatarUrl, memberId: memberId(objectId, camp) }
+  const profile = store.get('appUserInfo', objectId)
+  const member = memberId(objectId, camp)
+  const nickName = nameOf({ ...store.get('campMember', member), userInfo: profile })
+  return { objectId, nickName, avatarUrl: profile?.avatarUrl ?? '', memberId: member }
 }

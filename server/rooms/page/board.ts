@@ -1,5 +1,6 @@
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import type { ScoreImage } from '../../../src/data/backend'
+import { pageOf } from '../../../src/data/scoreImages'
 import type { Said, Stroke } from '../messages'
 
 const EVERY = 50
@@ -10,29 +11,36 @@ export function useBoard(say: (data: Said) => void, blank = [BLANK]) {
   const images = shallowRef<ScoreImage[]>([])
   const page = ref('')
   const strokes = shallowReactive<Stroke[]>([])
+  /** Pictures that have come, with the size that they really have. */
+  const sizes = shallowReactive(new Map<string, { width: number; height: number }>())
   const pages = computed(() => [...blank, ...images.value])
-  const at = computed(() => pages.value.findIndex(({ src }) => src === page.value))
-  /** Added by somebody since this page has entered: known by its address alone. */
-  const sheet = computed(() => pages.value[at.value] ?? { ...BLANK, src: page.value })
+  const isOn = (src: string) => pageOf(src) === pageOf(page.value)
+  const at = computed(() => pages.value.findIndex(({ src }) => isOn(src)))
+  const sheet = computed(() => {
+    const image = pages.value[at.value] ?? { ...BLANK, src: page.value }
+    return { ...image, ...sizes.get(image.src) }
+  })
 
-  function add(piece: Stroke) {
+  function add({ at, ...piece }: Stroke) {
     const i = strokes.findLastIndex(({ id }) => id === piece.id)
     if (i < 0) strokes.push(piece)
-    else strokes[i] = { ...piece, points: [...strokes[i]!.points, ...piece.points] }
+    else strokes[i] = { ...piece, points: [...strokes[i]!.points.slice(0, at), ...piece.points] }
   }
   function wipe(src: string) {
-    strokes.splice(0, strokes.length, ...strokes.filter((stroke) => stroke.page !== src))
+    strokes.splice(0, strokes.length, ...strokes.filter((stroke) => pageOf(stroke.page) !== pageOf(src)))
   }
 
   /** A line of one's own: the others see it grow. */
   function begin(colour: string) {
-    const about = { id: crypto.randomUUID(), page: page.value, colour }
+    const about = { id: crypto.randomUUID(), page: sheet.value.src, colour }
+    let said = 0
     let unsaid: number[] = []
     let timer: ReturnType<typeof setTimeout> | undefined
     function send() {
       clearTimeout(timer)
       timer = undefined
-      if (unsaid.length) say({ stroke: { ...about, points: unsaid } })
+      if (unsaid.length) say({ stroke: { ...about, points: unsaid, at: said } })
+      said += unsaid.length
       unsaid = []
     }
     return {
@@ -52,17 +60,19 @@ export function useBoard(say: (data: Said) => void, blank = [BLANK]) {
     at,
     sheet,
     begin,
-    strokes: computed(() => strokes.filter((stroke) => stroke.page === page.value)),
+    strokes: computed(() => strokes.filter((stroke) => isOn(stroke.page))),
     load(entered: { images: ScoreImage[]; board: Stroke[]; page: string }) {
       images.value = entered.images
       page.value = entered.page
       strokes.splice(0, strokes.length, ...entered.board)
     },
-    /** The page in front with its drawing has become one picture. */
-    replace(src: string) {
-      wipe(page.value)
-      images.value = images.value.map((image) => (image.src === page.value ? { ...image, src } : image))
-      page.value = src
+    /** Scores were added, turned or taken away while the room is open. */
+    renew(all: ScoreImage[]) {
+      images.value = all
+      if (at.value < 0) page.value = pages.value[0]?.src ?? ''
+    },
+    measured(src: string, { naturalWidth: width, naturalHeight: height }: HTMLImageElement) {
+      if (width && height) sizes.set(src, { width, height })
     },
     turn(steps: number) {
       page.value = pages.value[at.value + steps]?.src ?? ''

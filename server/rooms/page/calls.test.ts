@@ -15,6 +15,9 @@ class FakePeer {
   }
   addTransceiver = () => ({ sender: { replaceTrack: async () => {} } })
   getTransceivers = () => []
+  /** When the last packet came. */
+  packet = 0
+  getReceivers = () => [{ getSynchronizationSources: () => (this.packet ? [{ timestamp: this.packet }] : []) }]
   setLocalDescription = async () => {}
   async setRemoteDescription(description: { sdp: string }) {
     if (description.sdp === 'closed meanwhile') await new Promise(() => {})
@@ -73,6 +76,25 @@ it.each(['disconnected', 'connecting'])('calls anew who stays %s', async (state)
   expect(said).toEqual(['offer a', 'offer a'])
   FakePeer.all[1]!.become('connected')
   expect(calls.unreached.size).toBe(0)
+})
+
+it('says within three seconds that nothing comes any more, unless there is nothing to send', async () => {
+  const { calls } = inRoom()
+  const all = ['a', 'b', 'me'].map((id) => ({ id, microphone: id === 'a' }) as Somebody)
+  calls.follow(all, 'me')
+  await vi.advanceTimersByTimeAsync(0)
+  for (let i = 1; i < 20; i++) {
+    for (const peer of FakePeer.all) peer.packet = i
+    if (i === 1) for (const peer of FakePeer.all) peer.become('connected')
+    await vi.advanceTimersByTimeAsync(500)
+  }
+  expect(calls.unreached.size).toBe(0)
+  await vi.advanceTimersByTimeAsync(2500)
+  expect([...calls.unreached]).toEqual(['a'])
+  FakePeer.all[0]!.packet = 30
+  await vi.advanceTimersByTimeAsync(500)
+  expect(calls.unreached.size).toBe(0)
+  calls.close()
 })
 
 it('after a broken line calls those who were on the way, and asks the others to call', async () => {

@@ -13,6 +13,8 @@ interface Link {
   last: Promise<void>
   /** A monitor is in no list. */
   isListed: boolean
+  /** The newest packet that has come, and when it was seen here. */
+  newest?: { packet: number; seen: number }
   parting?: ReturnType<typeof setTimeout>
 }
 
@@ -22,6 +24,10 @@ const TOLD_AFTER = 10_000
 const AGAIN_AFTER = 30_000
 /** Who is missing in the list may only have lost the server: sound and picture go on. */
 const KEPT_FOR = 15_000
+
+/** Whoever plays or shows something sends all the time. Their line is dead after so long without anything. */
+const DEAD_AFTER = 1500
+const LOOK_EVERY = 500
 
 const CROWD = 6
 
@@ -50,6 +56,23 @@ export function callsOver({
   let toCall: string[] = []
   /** Whose call has ended. Who comes back may not know of it. */
   const parted = new Set<string>()
+  /** Who has a microphone or a camera on. */
+  let senders = new Set<string>()
+  const looking = setInterval(look, LOOK_EVERY)
+
+  function look() {
+    const now = performance.now()
+    for (const [id, link] of links) {
+      // who turns the camera on again takes a moment
+      if (!senders.has(id)) link.newest = undefined
+      const sources = link.peer.getReceivers().flatMap((receiver) => receiver.getSynchronizationSources())
+      const packet = Math.max(0, ...sources.map(({ timestamp }) => timestamp))
+      if (packet > (link.newest?.packet ?? 0)) {
+        link.newest = { packet, seen: now }
+        if (link.peer.connectionState === 'connected') unreached.delete(id)
+      } else if (link.newest && now - link.newest.seen > DEAD_AFTER) unreached.add(id)
+    }
+  }
 
   function drop(id: string) {
     const link = links.get(id)
@@ -147,6 +170,7 @@ export function callsOver({
     /** Keeps a call with everybody in the list. */
     follow(people: Somebody[], me: string) {
       const ids = people.map(({ id }) => id)
+      senders = new Set(people.filter(({ microphone, camera }) => microphone || camera).map(({ id }) => id))
       toCall = isMonitor ? ids : ids.slice(0, Math.max(0, ids.indexOf(me)))
       for (const [id, link] of links) {
         if (ids.includes(id)) {
@@ -175,6 +199,7 @@ export function callsOver({
           if (receiver.track.kind === kind) void sender.replaceTrack(track ?? null)
     },
     close() {
+      clearInterval(looking)
       toCall = []
       for (const id of [...links.keys()]) drop(id)
     },

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref, type Ref, watch } from 'vue'
+import { onScopeDispose, ref, type Ref, watch } from 'vue'
 import type { Somebody } from '../messages'
 import type { Tracks } from './ownMedia'
 import { paint } from './paint'
@@ -20,30 +20,34 @@ interface Room {
   streams: Map<string, MediaStream>
 }
 
-/** Films the room as it looks and sounds here, from the moment two people are in it. */
+/** Films the room as it looks and sounds here, from the moment two people are in it: each lesson by itself. */
 export function useFilm(room: Room) {
-  const isAllowed = ref(false)
-  const isWanted = computed(() => isAllowed.value && room.people.value.length > 1)
-  let film: ReturnType<typeof shoot> | undefined
+  /** The lesson to film, or the room itself (""). */
+  const wanted = ref<string>()
+  const isRunning = ref(false)
+  const films = new Map<string, ReturnType<typeof shoot>>()
 
-  watch(isWanted, (wanted) => {
-    if (wanted) film ??= shoot(room)
+  watch([wanted, () => room.people.value.length > 1], ([name, areTwo]) => {
+    for (const [other, film] of films) if (other !== name) void film.finish()
+    if (name !== undefined && areTwo && !films.has(name)) films.set(name, shoot(room, name))
+    isRunning.value = name !== undefined && films.has(name)
   })
   function close() {
-    isAllowed.value = false
-    film?.close()
-    film = undefined
+    wanted.value = undefined
+    for (const film of films.values()) film.close()
+    films.clear()
   }
   onScopeDispose(close)
   return {
     close,
-    allow: (allowed: boolean) => (isAllowed.value = allowed),
-    /** Resolves when the last piece has arrived. */
-    finish: async () => film?.finish(),
+    isRunning,
+    shoot: (name: string | undefined) => (wanted.value = name),
+    /** Resolves when the last pieces have arrived. */
+    finish: () => Promise.all([...films.values()].map((film) => film.finish())),
   }
 }
 
-function shoot({ seat, people, own, streams }: Room) {
+function shoot({ seat, people, own, streams }: Room, name: string) {
   const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 360 })
   const painting = setInterval(() => paint(canvas, people.value), 100)
   const sound = mixed(() => [own.audio, ...[...streams.values()].flatMap((stream) => stream.getAudioTracks())])
@@ -59,22 +63,28 @@ function shoot({ seat, people, own, streams }: Room) {
     new MediaStream([...canvas.captureStream(10).getVideoTracks(), ...sound.stream.getAudioTracks()]),
     options,
   )
-  const upload = uploadTo(`/rooms/film?seat=${seat}&kind=${mimeType.includes('webm') ? 'webm' : 'mp4'}`)
+  const upload = uploadTo(`/rooms/film?seat=${seat}&film=${name}&kind=${mimeType.includes('webm') ? 'webm' : 'mp4'}`)
   recorder.ondataavailable = ({ data }) => upload.add(data)
   recorder.start(PIECE)
 
+  const stopped = new Promise<void>((resolve) => {
+    recorder.onstop = () => {
+      clearInterval(painting)
+      sound.close()
+      resolve()
+    }
+  })
+  const stop = () => recorder.state !== 'inactive' && recorder.stop()
+
   return {
     async finish() {
-      const stopped = new Promise((resolve) => (recorder.onstop = resolve))
-      recorder.stop()
+      stop()
       await stopped
       await Promise.race([upload.done(), wait(PATIENCE)])
     },
     close() {
       upload.close()
-      if (recorder.state !== 'inactive') recorder.stop()
-      clearInterval(painting)
-      sound.close()
+      stop()
     },
   }
 }

@@ -1,9 +1,10 @@
 import type { Entered, Entry, Heard, Said } from '../messages'
-import { post } from './task'
+import { ask } from './task'
 
 const AGAIN_AFTER = 500
 /** The server takes a longer silence for a broken line. */
 const BEAT = 3000
+const ALIVE_WITHIN = 800
 
 /**
  * The way to the others' pages. Whatever breaks it, `lost` hears of it once and enters anew; what was not sent by then
@@ -28,7 +29,7 @@ export function lineOf(seat: string, { heard, lost }: { heard: (heard: Heard) =>
     if (!events || isSending) return
     isSending = true
     const all = unsent.slice()
-    const isHeard = await post('/rooms/say', { seat, all }).then(
+    const isHeard = await ask('/rooms/say', { seat, all }).then(
       () => true,
       () => false,
     )
@@ -43,7 +44,7 @@ export function lineOf(seat: string, { heard, lost }: { heard: (heard: Heard) =>
     /** Asks until the server answers, but at most so often. */
     async enter(entry: () => Promise<Omit<Entry, 'seat'>>, tries: number): Promise<Entered> {
       try {
-        return await post<Entered>('/rooms/enter', { ...(await entry()), seat })
+        return await ask<Entered>('/rooms/enter', { ...(await entry()), seat })
       } catch (error) {
         if (tries <= 1 || isClosed) throw error
         await new Promise((resolve) => setTimeout(resolve, AGAIN_AFTER))
@@ -57,6 +58,15 @@ export function lineOf(seat: string, { heard, lost }: { heard: (heard: Heard) =>
       events.onerror = lose
       void send()
     },
+    /** Whether the server hears this page at this moment. */
+    isAlive: () =>
+      Promise.race([
+        ask('/rooms/say', { seat, all: [] }).then(
+          () => true,
+          () => false,
+        ),
+        new Promise<boolean>((resolve) => setTimeout(resolve, ALIVE_WITHIN, false)),
+      ]),
     say(data: Said, to?: string) {
       unsent.push({ to, data })
       void send()

@@ -15,6 +15,7 @@ function begin({ source, origin, data }: MessageEvent<Task>) {
   removeEventListener('message', begin)
   const room = createApp(Room, {
     task: data,
+    onInside: () => app.postMessage({ ok: true, index: '0' }, origin),
     onEnd(index: string) {
       room.unmount()
       app.postMessage({ ok: true, index }, origin)

@@ -25,20 +25,45 @@ export async function entryOf({ method, params }: Task, isAgain: boolean): Promi
 }
 
 async function newToken(channel: string): Promise<string> {
-  const { token = '' } = await post('/agoraServer/getRtcTokenByUId', {
+  const { token = '' } = await ask<{ token?: string }>('/agoraServer/getRtcTokenByUId', {
     channel,
     uid: Math.floor(Math.random() * 10_000),
   })
   return token
 }
 
+/** What the app around this page says. */
+const hear = (listener: (data: unknown) => void) =>
+  addEventListener('message', ({ source, data }) => source === parent && listener(data))
+
+/** Who is signed in. Alone in a browser nobody says it. */
+const login = new Promise<string>((resolve) => {
+  hear((data) => typeof Object(data).login === 'string' && resolve(Object(data).login))
+  if (parent === window) resolve('')
+})
+parent.postMessage('login?', '*')
+
+let onBack = () => {}
+hear((data) => data === 'back' && onBack())
+/** Takes the phone's back key, as long as something would be lost with this page. */
+export function takeBackKey(run?: () => void) {
+  onBack = run ?? (() => {})
+  parent.postMessage({ wantsBack: !!run }, '*')
+}
+
 const PATIENCE = 5000
 
-export async function post<T = { token?: string }>(path: string, body: object): Promise<T> {
-  const headers = { 'content-type': 'application/json' }
+/** With a body it is posted. */
+export async function ask<T>(path: string, body?: object): Promise<T> {
+  const token = await login
+  const headers = {
+    ...(token && { 'x-bmob-session-token': token }),
+    ...(body && { 'content-type': 'application/json' }),
+  }
   // a line can break without a word
   const signal = AbortSignal.timeout(PATIENCE)
-  const answer = await fetch(path, { method: 'POST', headers, body: JSON.stringify(body), signal })
+  const method = body ? 'POST' : 'GET'
+  const answer = await fetch(path, { method, headers, body: JSON.stringify(body), signal })
   if (!answer.ok) throw new Error(`${path}: ${answer.status}`)
   return answer.status === 204 ? (undefined as T) : answer.json()
 }

@@ -5,7 +5,7 @@ import { callsOver } from './calls'
 import { useFilm } from './film'
 import { lineOf } from './line'
 import { ownMedia } from './ownMedia'
-import { entryOf, post, type Task } from './task'
+import { ask, entryOf, type Task } from './task'
 
 /** After a restart of the server everybody has come back by then. */
 const REUNION = 5000
@@ -20,6 +20,7 @@ export function useRoom(task: Task) {
   const title = ref('云琴房')
   const me = ref('')
   const people = shallowRef<Somebody[]>([])
+  const awaited = shallowRef<string[]>([])
   const trouble = ref<Trouble>()
   const isBroken = ref(false)
   let newest: Somebody[] = []
@@ -34,7 +35,12 @@ export function useRoom(task: Task) {
   const calls = callsOver({ tracks: own.tracks, say: line.say, isMonitor })
   const board = useBoard(line.say)
   const film = useFilm({ seat, people, own: own.tracks, streams: calls.streams })
-  const media = () => ({ microphone: !!own.tracks.audio, camera: !!own.tracks.video })
+  const media = () => ({
+    microphone: !!own.tracks.audio,
+    camera: !!own.tracks.video,
+    films: film.isRunning.value,
+  })
+  watch(film.isRunning, () => line.say({ media: media() }))
 
   function meet(list: Somebody[]) {
     newest = list
@@ -45,7 +51,12 @@ export function useRoom(task: Task) {
   }
 
   function heard(said: Heard) {
-    if ('people' in said) return meet(said.people)
+    if ('people' in said) {
+      awaited.value = said.awaited
+      return meet(said.people)
+    }
+    if ('images' in said) return board.renew(said.images)
+    if ('film' in said) return film.shoot(said.film)
     if ('replaced' in said) return end('replaced')
     const { from, data } = said
     if ('call' in data) calls.heard(from, data)
@@ -69,7 +80,8 @@ export function useRoom(task: Task) {
     board.load(entered)
     // what was drawn while the line was broken is still on its way
     line.unsent.forEach(({ data }) => board.heard(data))
-    film.allow(entered.films)
+    film.shoot(entered.film)
+    awaited.value = entered.awaited
     isBroken.value = false
     if (isAgain) calls.renew(entered.people, me.value)
     meet(entered.people)
@@ -97,13 +109,12 @@ export function useRoom(task: Task) {
     trouble.value = why
   }
   /**
-   * Answers once the lesson is written down, so that whoever looks next finds it. A recorded room's film is told: no list
-   * shows it.
+   * Answers once the lesson is written down, so that whoever looks next finds it. A recorded room's film is told, too.
    */
   async function leave(): Promise<string | undefined> {
     await film.finish()
     stop()
-    const left = await post<{ film?: string }>('/rooms/leave', { seat }).catch(() => undefined)
+    const left = await ask<{ film?: string }>('/rooms/leave', { seat }).catch(() => undefined)
     return left?.film
   }
 
@@ -121,15 +132,26 @@ export function useRoom(task: Task) {
   enter().catch(() => end('failed'))
 
   const ownPicture = computed(() => own.tracks.video && new MediaStream([own.tracks.video]))
+
+  const unreached = computed(() => {
+    const [first, ...others] = people.value.filter(({ id }) => calls.unreached.has(id))
+    return first && others.length ? `${first.nickName}等${others.length + 1}人` : (first?.nickName ?? '')
+  })
+  const lost = ref('')
+  watch(unreached, async (names) => {
+    // when the server doesn't answer either, it is this line
+    const whose = names && ((await line.isAlive()) ? names : '您')
+    if (names === unreached.value) lost.value = whose && `${whose}的网络断了，正在重新连接…`
+  })
   const hint = computed(() => {
     if (!me.value) return '正在进入琴房…'
-    if (isBroken.value) return '连接已断开，正在重新连接…'
-    return people.value.some(({ id }) => calls.unreached.has(id)) ? '暂时连接不上对方，请检查网络。' : ''
+    return isBroken.value ? '您的网络断了，正在重新连接…' : lost.value
   })
   return {
     title,
     me,
     people,
+    awaited,
     trouble,
     hint,
     isMonitor,

@@ -59,15 +59,16 @@ export class Orchestra {
     sounds.forEach((sound, i) => this.notes.set(missing[i]!, record(Float32Array.from(sound), missing[i]!)))
   }
 
-  play(notes: Sounding[]): Float32Array {
+  /** `dying`: by how many dB a second each note dies away. */
+  play(notes: Sounding[], dying = 0): Float32Array {
     this.prepare(notes.map(({ pitch }) => pitch))
     const end = Math.max(...notes.map(({ start, length }) => start + length)) + 2 * RELEASE
     const sound = new Float32Array(Math.ceil(end * SAMPLE_RATE))
-    for (const note of notes) this.add(sound, note)
+    for (const note of notes) this.add(sound, note, dying)
     return sound
   }
 
-  private add(take: Float32Array, { start, length, pitch, slide }: Sounding) {
+  private add(take: Float32Array, { start, length, pitch, slide }: Sounding, dying: number) {
     const recorded = this.notes.get(Math.round(pitch))!
     const rate = 2 ** ((pitch - (length < SHORT ? recorded.short : recorded.long)) / 12)
     const first = Math.round(start * SAMPLE_RATE)
@@ -80,7 +81,7 @@ export class Orchestra {
       if (place > recorded.sound.length - 0.5 * SAMPLE_RATE) place -= 2 * SAMPLE_RATE
       const at = Math.floor(place)
       const [a, b] = [recorded.sound[at]!, recorded.sound[at + 1]!]
-      const shape = Math.min(1, time / ATTACK, (length + RELEASE - time) / RELEASE)
+      const shape = Math.min(1, time / ATTACK, (length + RELEASE - time) / RELEASE) * fromDecibels(-dying * time)
       if (first + i >= 0 && first + i < take.length) take[first + i]! += shape * (a + (b - a) * (place - at))
     }
   }

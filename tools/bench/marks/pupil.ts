@@ -1,6 +1,7 @@
 import type { TakeScore } from '../../../src/engine/judging/takes'
 import { TICKS_PER_WHOLE_NOTE } from '../../../src/engine/score/model'
 import type { Chance } from './chance'
+import type { Home } from './homes'
 
 const MISTAKES = ['wrong', 'left out', 'late', 'early', 'off pitch'] as const
 
@@ -43,7 +44,7 @@ interface Level {
 }
 
 /** Plays as pupils do: a little out of tune and time, with a clear mistake now and then, which it notes on the steps. */
-export function perform(steps: Asked[], level: Level, chance: Chance): Sounding[] {
+export function perform(steps: Asked[], level: Level, chance: Chance, { lag = 0, flat }: Home = {}): Sounding[] {
   const carelessness = chance.oneOf([0, 0.05, 0.12])
   const tuning = chance.between(-0.25, 0.25)
   const slides = chance.happens(0.4)
@@ -75,11 +76,15 @@ export function perform(steps: Asked[], level: Level, chance: Chance): Sounding[
     let off = Math.max(-0.25, Math.min(0.25, tuning + 0.03 * chance.normal()))
     if (step.mistake === 'off pitch') off = Math.sign(off) * chance.between(level.tolerance + CLEARLY, 0.46)
     if (step.mistake === 'wrong') off += wrongBy(step, before!, after, chance)
-    const slide = { from: slides ? chance.between(0, 0.6) : 0, seconds: Math.min(0.15, 0.35 * step.length) }
+    if (flat && !step.mistake) off = -flat.to
+    const slide = flat
+      ? { from: flat.from, seconds: Math.min(0.25, 0.35 * step.length) }
+      : { from: slides ? chance.between(0, 0.6) : 0, seconds: Math.min(0.15, 0.35 * step.length) }
     const length = Math.max(0.05, step.start + legato * step.length - start)
     for (const pitch of step.pitches) notes.push({ start, length, pitch: pitch + off, slide })
   })
-  return notes
+  const late = (lag * level.margin) / level.tolerance
+  return notes.map((note) => ({ ...note, start: note.start + late }))
 }
 
 const earlyMargin = ({ length }: Asked, before: Asked, { margin }: Level) =>

@@ -1,10 +1,13 @@
 // Judges takes of some instruments; `marks.ts` starts several of these.
+import { LiveTake } from '../../../src/engine/judging/liveTake.ts'
+import { flagsOf, showVerdicts } from '../../../src/engine/judging/liveVerdicts.ts'
+import type { ScorePlayer } from '../../../src/engine/judging/neighbours.ts'
 import { judgeTake } from '../../../src/engine/judging/recordedTake.ts'
-import { flagsOf } from '../../../src/engine/judging/liveVerdicts.ts'
-import { type DetectFrame, frameFrom } from '../../../src/engine/listening/frame.ts'
+import { type DetectFrame, type Frame, frameFrom } from '../../../src/engine/listening/frame.ts'
 import { fakePhone } from '../../../src/phone/fake.ts'
 import { hearAll } from '../../../src/phone/plugins/soundEngine/ear.ts'
 import { frameFile } from '../../../src/phone/plugins/soundEngine/frames.ts'
+import type { Home } from './homes.ts'
 import { Orchestra, PROGRAMS } from './orchestra.ts'
 import { BEFORE, type MadeTake, makeTake } from './take.ts'
 
@@ -14,6 +17,7 @@ export interface Job {
   seed: number
   font: string
   click: number[]
+  home?: Home
 }
 export interface Mark {
   instrument: string
@@ -21,29 +25,77 @@ export interface Mark {
   length: number
   isMistake: boolean
   isMarkedRight: boolean
+  isRest: boolean
+  /** Was it red for more than a quarter of a second while it was played, and right in the end? */
+  wasRed: boolean
 }
 
-function marksOf(instrument: string, { score, tolerance, sound, steps }: MadeTake): Mark[] {
+/** Seconds. */
+const SHORTLY = 0.25
+
+/** For how long each step was red while the take was played, in seconds. */
+function redTimes({ score, tolerance }: MadeTake, frames: Frame[]): Map<number, number> {
+  const since = new Map<number, number>()
+  const red = new Map<number, number>()
+  let now = 0
+  const whiten = (step: number) => {
+    red.set(step, Math.max(red.get(step) ?? 0, now - (since.get(step) ?? now)))
+    since.delete(step)
+  }
+  const mirkScoreUI = {
+    clearStepMark: () => {},
+    drawMarkByStep: (step: number, flags: ReturnType<typeof flagsOf>) => {
+      const isRed = flags.isWrongNoteShow || flags.isNoteNoShow || flags.CrntNoteTimeAlert
+      if (!isRed) whiten(step)
+      else if (!since.has(step)) since.set(step, now)
+    },
+  }
+  const player = { mirkScoreUI, getCurrentStepProgress: () => Infinity } as unknown as ScorePlayer
+  const live: LiveTake = new LiveTake(score, tolerance, {
+    onSilence: () => {},
+    onVerdict: (report) => showVerdicts(report, live.evaluator.trainScoreInfo.stepQueue, player, Infinity, () => {}),
+  })
+  for (const frame of frames) {
+    now = frame.time
+    live.hear({ ...frame, time: 1000 * frame.time })
+  }
+  for (const step of since.keys()) whiten(step)
+  return red
+}
+
+function marksOf(instrument: string, take: MadeTake): Mark[] {
+  const { score, tolerance, sound, steps } = take
   // each on a phone that has heard no count-in yet
   fakePhone()
   const { log } = JSON.parse(frameFile(hearAll(sound))) as { log: DetectFrame[] }
   const frames = log.map(frameFrom).filter(({ time }) => time >= BEFORE)
   const judged = judgeTake(score, frames, tolerance).trainScoreInfo.stepQueue
+  const red = redTimes(take, frames)
   return judged.map((step, i) => {
     const { isCrntNoteShow, isNoteNoShow, isWrongNoteShow, CrntNotePitchAlert, CrntNoteTimeAlert } = flagsOf(step)
     const isMarked = isNoteNoShow || isWrongNoteShow || CrntNotePitchAlert || CrntNoteTimeAlert
-    const { length, mistake } = steps[i]!
-    return { instrument, length, isMistake: Boolean(mistake), isMarkedRight: Boolean(isCrntNoteShow && !isMarked) }
+    const { length, mistake, pitches } = steps[i]!
+    const isMarkedRight = !isMarked && (!pitches.length || Boolean(isCrntNoteShow))
+    return {
+      instrument,
+      length,
+      isMistake: Boolean(mistake),
+      isMarkedRight,
+      isRest: !pitches.length,
+      wasRed: isMarkedRight && (red.get(step.stepNo) ?? 0) > SHORTLY,
+    }
   })
 }
 
-process.once('message', async ({ instruments, takes, seed, font, click }: Job) => {
+process.once('message', async ({ instruments, takes, seed, font, click, home }: Job) => {
   const marks: Mark[] = []
   for (const instrument of instruments) {
     const orchestra = new Orchestra(PROGRAMS[instrument]!, font)
     const first = seed + 1000 * Object.keys(PROGRAMS).indexOf(instrument)
     for (let i = 0; i < takes; i++)
-      marks.push(...marksOf(instrument, await makeTake(instrument, first + i, orchestra, Float32Array.from(click))))
+      marks.push(
+        ...marksOf(instrument, await makeTake(instrument, first + i, orchestra, Float32Array.from(click), home)),
+      )
   }
   process.send!(marks, () => process.disconnect())
 })

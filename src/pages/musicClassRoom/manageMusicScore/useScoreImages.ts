@@ -1,10 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { ScoreImage } from '@/data/backend'
 import { dialogs, media } from '@/phone'
-import { getCampRoomDetail, updateImages as updateCampImages } from '@/services/camps'
 import { upright, uploadPicture } from '@/services/pictures'
-import { getRoomDetail, updateImages } from '@/services/rooms'
-import { covered } from '@/ui'
+import { getScores, saveScores, type ScoreRoom } from '@/services/rooms'
+import { covered, useSaving } from '@/ui'
 
 export const imageLimit = 50
 
@@ -15,26 +14,20 @@ function turned({ src, width, height, ...others }: ScoreImage): ScoreImage {
   return { ...others, src: next ? `${upTo}/rotate,${next}` : upTo, width: height, height: width }
 }
 
-/** The scores of one room, of the cloud or of a camp's member. They are changed here and saved as a whole. */
-export function useScoreImages(room: () => { id: string; isCamp: boolean }) {
+/** The scores of one room, of the cloud or of a camp's member. They are changed here and saved together. */
+export function useScoreImages(room: () => ScoreRoom) {
   const images = shallowRef<ScoreImage[]>([])
+  let before: ScoreImage[] = []
   const isChanged = ref(false)
   /** Whether the stored list is known. Until then a save would wipe it. */
   const isKnown = ref(false)
   const busy = ref(false)
 
   async function load() {
-    const { id, isCamp } = room()
     busy.value = true
-    isKnown.value = false
-    try {
-      const row = await (isCamp ? getCampRoomDetail(id) : getRoomDetail(id))
-      if (!row?.objectId) throw new Error('no room came') // the error page of a gateway
-      images.value = row.scoreList ?? []
-      isKnown.value = true
-    } catch (error) {
-      console.error('scores of a room:', error)
-    }
+    const stored = await getScores(room())
+    isKnown.value = stored.code === '0000'
+    images.value = before = stored.data ?? []
     busy.value = false
   }
 
@@ -67,20 +60,21 @@ export function useScoreImages(room: () => { id: string; isCamp: boolean }) {
   }
 
   /** Answers whether everything is stored. */
-  async function save(): Promise<boolean> {
-    const { id, isCamp } = room()
-    const list = images.value.map((image) => ({ ...image, src: upright(image.src) }))
-    try {
-      await covered(() => (isCamp ? updateCampImages(id, list) : updateImages(id, list)), '保存中')
+  const save = useSaving({
+    write: () =>
+      saveScores(
+        room(),
+        before,
+        images.value.map((image) => ({ ...image, src: upright(image.src) })),
+      ),
+    busy: '保存中',
+    done(stored) {
+      images.value = before = stored
       isChanged.value = false
-      dialogs.toast('保存成功', { ms: 500 })
-      return true
-    } catch (error) {
-      console.error('scores of a room:', error)
-      dialogs.toast('保存失败，请重试', { ms: 500 })
-      return false
-    }
-  }
+      return '保存成功'
+    },
+    failed: '保存失败，请重试',
+  })
 
   return {
     images,

@@ -9,7 +9,12 @@ vi.mock('@/services/camps', () => ({ getMusicRoomAuthority: async () => true }))
 
 const calls: [string, object][] = []
 const told: string[] = []
-const method = (name: string) => async (params: object) => void calls.push([name, params])
+type Callback = (answer: { index: string }) => void
+let inside: Callback | undefined
+const method = (name: string) => async (params: object, callback?: Callback) => {
+  calls.push([name, params])
+  inside = callback
+}
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -62,7 +67,9 @@ it.each([
 it('enters once, however often the button is tapped', async () => {
   const enter = useEntry()
   await over(enter(room()), enter(room()))
-  expect(calls).toHaveLength(1)
+  expect([calls.length, told]).toEqual([1, []])
+  inside!({ index: '0' })
+  expect(told).toEqual(['进入白板房间成功'])
   await over(enter(room()))
   expect(calls).toHaveLength(2)
 })

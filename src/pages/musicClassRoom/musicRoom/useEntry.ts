@@ -1,6 +1,6 @@
 import { mayFilm } from '@/components/camps/useLessonRoom'
 import type { HandedRow } from '@/data/rows'
-import { dialogs, storage } from '@/phone'
+import { dialogs, type RtcRoomParams, storage } from '@/phone'
 import { enterRoom, getBoardRoomToken, getRoomChannelParams, type RoomMethod } from '@/services/rooms'
 import { useAppStore } from '@/store'
 import { useOnce } from '@/ui'
@@ -24,9 +24,8 @@ async function open(room: EnteredRoom) {
   const board = await getBoardRoomToken(boardRoomUUID)
   if (board.code !== '0000' || channel.code !== '0000' || !resources) return dialogs.toast('进入白板房间失败')
 
-  dialogs.toast('进入白板房间成功')
   const method = methodOf(room)
-  await enterRoom(method, {
+  const params: RtcRoomParams = {
     ...channel.data,
     boardRoomUUID,
     roomObjectId,
@@ -34,7 +33,8 @@ async function open(room: EnteredRoom) {
     bmobUserId,
     ...((method === 'show' || method === 'showRecordVideo') && { language: 'chinese' }),
     ...(method !== 'show' && { nickName, isVisitor: room.isVisitor ? 'isVisitor' : 'user' }),
-  })
+  }
+  await enterRoom(method, params, () => dialogs.toast('进入白板房间成功'))
 }
 
 /** The way from a room's card into the live room. */

@@ -27,7 +27,8 @@ export function useRoomUser() {
   async function loginMusicRoom() {
     if (isLogining || isLogin.value) return
     isLogining = true
-    const problem = await signIn().catch(() => '网络错误请重试')
+    // who comes back from the messenger without having signed in has been told why
+    const problem = await signIn().catch((error) => (Object(error).code === 'cancelled' ? '' : '网络错误请重试'))
     isLogining = false
     if (problem) dialogs.toast(problem)
   }

@@ -1,0 +1,32 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import * as files from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, expect, it, vi } from 'vitest'
+import { openStore } from '../backend/store'
+import { filmsIn } from './films'
+
+vi.mock('node:fs/promises', { spy: true })
+const dataDir = mkdtempSync(join(tmpdir(), 'films-'))
+const store = openStore({ dataDir })
+afterAll(() => {
+  store.close()
+  rmSync(dataDir, { recursive: true })
+})
+
+it('puts a film together from whole pieces, once each, over a full disk and lost answers', async () => {
+  const films = filmsIn(dataDir, store)
+  const add = (piece: string, at: number) =>
+    films.add('seat', Buffer.from(piece), { at, kind: 'mp4', lesson: '', origin: 'http://127.0.0.1' })
+  expect(await Promise.all([add('first ', 0), add('first ', 0)])).toEqual([6, 6])
+
+  const { appendFile } = await vi.importActual<typeof files>('node:fs/promises')
+  vi.mocked(files.appendFile).mockImplementationOnce(async (path) => {
+    await appendFile(path, 'sec')
+    throw new Error('no space left on device')
+  })
+  await expect(add('second', 6)).rejects.toThrow('no space')
+  expect(await add('second', 6)).toBe(12)
+  const path = new URL(films.addressOf('seat')!).pathname.replace('/media/', '')
+  expect(readFileSync(join(dataDir, path), 'utf8')).toBe('first second')
+})

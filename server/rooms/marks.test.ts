@@ -1,0 +1,49 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { createServer, readSettings } from '../app'
+
+const dataDir = mkdtempSync(join(tmpdir(), 'marks-'))
+let server: Awaited<ReturnType<typeof createServer>>
+beforeAll(async () => {
+  server = await createServer({ ...readSettings({}), dataDir, buildDir: '' })
+})
+afterAll(async () => {
+  await server.close()
+  rmSync(dataDir, { recursive: true })
+})
+
+async function ask(phone: string, method: 'GET' | 'POST', url: string, payload?: object) {
+  const login = phone && (await server.inject(`/1/login?mobilePhoneNumber=${phone}&smsCode=123456`)).json().sessionToken
+  const headers = { ...(login && { 'x-bmob-session-token': login }) }
+  const answer = await server.inject({ method, url, headers, payload })
+  return { status: answer.statusCode, data: answer.body && answer.headers['content-type'] ? answer.json() : undefined }
+}
+const [TEACHER, PUPIL] = ['13800000001', '13800000002']
+const ROOM = { roomId: 'room000001' }
+const marks = (phone: string) => ask(phone, 'GET', `/rooms/marks?roomId=${ROOM.roomId}`)
+const mark = (phone: string, ...all: object[]) => ask(phone, 'POST', '/rooms/marks', { ...ROOM, all })
+const lineOn = (page: string, points = [0.1, 0.2]) => ({ id: 'line', page, colour: '#c23a22', points, at: 0 })
+
+it('keeps marks with the page, however its picture is turned, and shows them in the live room', async () => {
+  const { src } = (await marks(TEACHER)).data.images[0]
+  // its answer was lost
+  for (let i = 0; i < 2; i++) expect(await mark(PUPIL, { stroke: lineOn(src) })).toMatchObject({ status: 204 })
+  const { token } = (
+    await ask(TEACHER, 'POST', '/agoraServer/getRtcTokenByUId', { channel: '13800000001001', uid: '1' })
+  ).data
+  const entry = { seat: 'a-seat-of-the-teacher', channel: '13800000001001', token, media: {}, method: 'show' }
+  const { at: _at, ...stroke } = lineOn(src)
+  expect((await ask(TEACHER, 'POST', '/rooms/enter', entry)).data).toMatchObject({ code: '0000', board: [stroke] })
+
+  // while the room is open, both draw on one board
+  await mark(PUPIL, { stroke: { ...lineOn(src), id: 'other' } })
+  expect((await marks(TEACHER)).data.board).toHaveLength(2)
+  await mark(PUPIL, { clear: `${src}/rotate,90` })
+  expect((await marks(TEACHER)).data.board).toEqual([])
+})
+
+it('shows no room to who may not enter it', async () => {
+  expect([(await marks('')).status, (await mark('', { clear: '' })).status]).toEqual([404, 404])
+})
