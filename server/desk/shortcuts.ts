@@ -1,9 +1,5 @@
 /** Pages that no button of the app opens: what they are, their address, and as whom to look at them. */
 export const PAGES: [title: string, route: string, people: string[]][] = [
-  ['作业打卡（学生）', 'musicClassRoom/taskHistory/taskHistory?taskId=task000001&role=student', ['小雨']],
-  ['作业打卡（老师）', 'musicClassRoom/taskHistory/taskHistory?taskId=task000001&role=teacher', ['林老师']],
-  ['布置作业', 'musicClassRoom/createHomework/createHomework?roomObjectId=member0003&name=小雨', ['林老师']],
-  ['预约试听课', 'musicClassRoom/selectCourse/selectAuditionCourse', ['小晴']],
   ['加入或切换训练营', 'musicClassRoom/addOtherCamp/addOtherCamp', ['小雨']],
   ['排课（新建）', 'musicClassRoom/editTimeTable/editTimeTable?type=add&courseId=course0005', ['周团长']],
   ['某日课表与上课情况', 'musicClassRoom/recordSchedule/recordSchedule', ['小陈']],
@@ -24,9 +20,6 @@ export const PAGES: [title: string, route: string, people: string[]][] = [
     'mirkActivity/mirkActivity?taskId=taskrank01&courseName=唱谱排行榜&qrconfig=activityRank',
     ['小雨', '林老师'],
   ],
-  ['我的学生', 'myStudent/myStudent?sceneType=1', ['林老师']],
-  ['我的老师', 'myStudent/myStudent?sceneType=2', ['小雨']],
-  ['我的乐团', 'band/myBand/myBand', ['周团长', '林老师', '小雨']],
 ]
 
 /** The app as a phone on the desktop, signed in. */

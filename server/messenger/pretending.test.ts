@@ -6,6 +6,8 @@ import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { createServer } from '../app'
 import { beginSession } from '../backend/sessions'
 import { openStore, type Store } from '../backend/store'
+import { ownSecret } from '../files/secret'
+import { sealsWith } from '../pages/invitations/seals'
 import { readSettings } from '../settings'
 import { letPretend } from './pretending'
 
@@ -56,7 +58,9 @@ describe('where others reach the server', () => {
   it('who they once chose to be counts for nothing, and an invitation asks for their phone number', async () => {
     const headers = { cookie: `web-login=${beginSession(store, { openId: 'open-yu-0002' })}` }
     expect((await server.inject({ url: '/webLogin/getCookie', headers })).json()).toEqual({})
-    const invitation = await server.inject({ url: '/musicTOLV/teacherRelation?id=teacher004', headers })
+    const page = '/musicTOLV/teacherRelation'
+    const seal = sealsWith(ownSecret(dataDir, 'invitations')).seal(page, { id: 'teacher004' })
+    const invitation = await server.inject({ url: `${page}?id=teacher004&seal=${seal}`, headers })
     expect(invitation.body).toContain('手机号')
   })
 

@@ -7,6 +7,7 @@ import { PEOPLE } from './people'
 
 interface Account {
   phone: string
+  /** Their name, what they are, and what to try as them. */
   who: string
   /** Absent: a login whose first sign-in makes its profile. */
   profile?: { id: string; avatar: string } & Pick<Profile, 'nickName' | 'role'>
@@ -26,34 +27,74 @@ const drawing = (instrument: string) => `/static/musician/${instrument}.png`
 
 /** Who can sign in on a fresh machine; the list is printed at the start. */
 export const ACCOUNTS: Account[] = [
-  { phone: '13800000001', who: '林老师, teacher', profile: person('teacher001', '林老师', portrait('lin'), '1') },
-  { phone: '13800000002', who: '小雨, student', profile: person('student001', '小雨', portrait('yu')) },
-  { phone: '13800000003', who: '周团长, teacher', profile: person('teacher002', '周团长', portrait('zhou'), '1') },
-  { phone: '13800000004', who: '何管理', profile: person('manager001', '何管理', drawing('Piano')) },
-  { phone: '13800000005', who: '小陈, teacher', profile: person('service001', '小陈', portrait('chen'), '1') },
-  { phone: '13800000006', who: '新同学', profile: person('student002', '新同学', drawing('Saxophone')) },
+  {
+    phone: '13800000001',
+    who: '林老师, teacher: give 小雨 homework, hold a lesson, write its report',
+    profile: person('teacher001', '林老师', portrait('lin'), '1'),
+  },
+  {
+    phone: '13800000002',
+    who: '小雨, student: practise a piece, check in to homework, book a lesson',
+    profile: person('student001', '小雨', portrait('yu')),
+  },
+  {
+    phone: '13800000003',
+    who: '周团长, teacher: lead a camp with its courses, members and timetable',
+    profile: person('teacher002', '周团长', portrait('zhou'), '1'),
+  },
+  {
+    phone: '13800000004',
+    who: '何管理, manager of the same camp: arrange its lessons',
+    profile: person('manager001', '何管理', drawing('Piano')),
+  },
+  {
+    phone: '13800000005',
+    who: '小陈, teacher of the service: look after the lessons of all camps',
+    profile: person('service001', '小陈', portrait('chen'), '1'),
+  },
+  {
+    phone: '13800000006',
+    who: '新同学, student: wait for the trial lesson that was asked for',
+    profile: person('student002', '新同学', drawing('Saxophone')),
+  },
   {
     phone: '13800000007',
-    who: '旧用户, cancelled',
+    who: '旧用户, cancelled: see what a closed account is told',
     profile: person('student003', '旧用户', drawing('Oboe')),
     isDestroy: true,
   },
   {
     phone: '13800000008',
-    who: '小安, a profile without login',
+    who: '小安, a profile without login: register with this number',
     profile: person('student004', '小安', drawing('Trumpet')),
     withoutLogin: true,
   },
-  { phone: '13800000009', who: '王老师, teacher', profile: person('teacher003', '王老师', portrait('wang'), '1') },
-  { phone: '13800000010', who: '小北, student', profile: person('student005', '小北', drawing('Clarinet')) },
-  { phone: '13800000011', who: '小南, student', profile: person('student006', '小南', drawing('Cello')) },
-  { phone: '13800000012', who: 'a login without profile' },
+  {
+    phone: '13800000009',
+    who: '王老师, teacher: switch between camps',
+    profile: person('teacher003', '王老师', portrait('wang'), '1'),
+  },
+  {
+    phone: '13800000010',
+    who: '小北, student: switch between two camps',
+    profile: person('student005', '小北', drawing('Clarinet')),
+  },
+  {
+    phone: '13800000011',
+    who: '小南, student: see a course with nothing left, and pay for it',
+    profile: person('student006', '小南', drawing('Cello')),
+  },
+  { phone: '13800000012', who: 'a login without profile: sign in for the first time' },
   {
     phone: '13800000013',
-    who: '赵老师, teacher without camp',
+    who: '赵老师, teacher without camp: found one',
     profile: person('teacher004', '赵老师', drawing('Viola'), '1'),
   },
-  { phone: '13800000014', who: '小晴, student without camp', profile: person('student007', '小晴', drawing('Horn')) },
+  {
+    phone: '13800000014',
+    who: '小晴, student without camp: join one, or ask for a trial lesson',
+    profile: person('student007', '小晴', drawing('Horn')),
+  },
 ]
 
 /** Fill the lists of the official camp. Nobody signs in as one of them. */

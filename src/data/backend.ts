@@ -250,6 +250,8 @@ export interface VideoClass {
   data: Chapter[]
 }
 export interface FindLink {
+  /** A page of the app. */
+  localUrl?: string
   url?: string
   type?: string
   toastMsg?: string
@@ -258,7 +260,6 @@ export interface FindLink {
 export interface FindBanner extends FindLink {
   img: string
   ipadImg: string
-  localUrl?: string
   isAll?: boolean
   openUrl?: string
   scene?: string

@@ -1,10 +1,13 @@
 import type { BandMember } from '../../../src/data/backend'
+import { toDate } from '../../../src/data/dates'
 import { parseJSONStr } from '../../../src/data/values'
 import type { Row, Store } from '../../backend/store'
 import { pointer } from '../../seed/ids'
 
 type Profile = Row<'appUserInfo'>
 export interface Invitation {
+  /** The id of who sends it. */
+  host: string
   title: string
   text: string
   /** What has come of it. Accepting twice changes nothing more. */
@@ -14,23 +17,34 @@ export interface Invitation {
 const toUser = (id: string) => pointer('appUserInfo', id)
 const nameOf = ({ nickName }: Profile) => nickName || '你的朋友'
 const OWN = '这是你自己发出的邀请，请转发给对方。'
+const ENDED = '你们的师生关系已经解除，请让对方重新发送邀请。'
 
 /** To become the student of who sent it, or the teacher. */
-export function relationInvitation(store: Store, id: string, guestIs: 'student' | 'teacher'): Invitation | undefined {
+export function relationInvitation(
+  store: Store,
+  id: string,
+  guestIs: 'student' | 'teacher',
+  sent = new Date(),
+): Invitation | undefined {
   const host = store.get('appUserInfo', id)
   if (!host) return undefined
   const name = nameOf(host)
   return {
+    host: id,
     title: guestIs === 'student' ? `${name}邀请你成为学生` : `${name}邀请你成为老师`,
     text: guestIs === 'student' ? '接受后，老师能看到你的练习记录。' : '接受后，你能看到这位学生的练习记录。',
     accept(guest) {
       if (guest.objectId === id) return OWN
       const [teacher, student] = (guestIs === 'student' ? [id, guest.objectId] : [guest.objectId, id]).map(toUser)
-      const relation = { teacher: teacher!, student: student!, state: '1' } as const
-      store.together(() => {
-        if (!store.find('studentRelationShip', { where: relation, limit: 1 }).length)
-          store.create('studentRelationShip', relation)
+      const pair = { teacher: teacher!, student: student! }
+      const isThere = store.together(() => {
+        const relations = store.find('studentRelationShip', { where: pair, limit: 500 })
+        if (relations.some(({ state }) => state === '1')) return true
+        // an old card must not undo that somebody has left
+        if (relations.some(({ updatedAt }) => toDate(updatedAt) > sent)) return false
+        return !!store.create('studentRelationShip', { ...pair, state: '1' })
       })
+      if (!isThere) return ENDED
       return guestIs === 'student' ? `你已成为${name}的学生。` : `你已成为${name}的老师。`
     },
   }
@@ -49,6 +63,7 @@ export function bandInvitation(store: Store, text: string): Invitation | undefin
 
   const place = { partName: partName as string, role: role as BandMember['role'] }
   return {
+    host: bandUserId as string,
     title: `${band.bandName}邀请你加入`,
     text: `你将成为${place.partName}声部的${what}，乐团成员能看到你的练习记录。`,
     accept(guest) {

@@ -6,8 +6,10 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import { createServer } from '../../app'
 import { beginSession } from '../../backend/sessions'
 import { openStore, type Store } from '../../backend/store'
+import { ownSecret } from '../../files/secret'
 import { pointer } from '../../seed/ids'
 import { readSettings } from '../../settings'
+import { sealsWith } from './seals'
 
 const dataDir = mkdtempSync(join(tmpdir(), 'invitations-'))
 let server: FastifyInstance
@@ -28,10 +30,18 @@ const YU = 'open-yu-0002'
 const STRANGER = 'open-new-009'
 /** They have told the messenger who they are. */
 const cookieOf = (who: string) => `web-login=${beginSession(store, { openId: who })}`
-const open = (url: string, who = '') => server.inject({ url, headers: { cookie: cookieOf(who) } })
+const sealed = (url: string, sent?: number) => {
+  if (url.includes('seal=')) return url
+  const { pathname, searchParams } = new URL(url, 'http://host')
+  const seal = sealsWith(ownSecret(dataDir, 'invitations')).seal(pathname, Object.fromEntries(searchParams), sent)
+  return `${url}${searchParams.size ? '&' : '?'}seal=${seal}`
+}
+const open = (url: string, who = '') => server.inject({ url: sealed(url), headers: { cookie: cookieOf(who) } })
 const answer = async (url: string, who: string, fields: Record<string, string> = {}) => {
   const headers = { cookie: cookieOf(who), 'content-type': 'application/x-www-form-urlencoded' }
-  return (await server.inject({ method: 'POST', url, headers, payload: new URLSearchParams(fields).toString() })).body
+  return (
+    await server.inject({ method: 'POST', url: sealed(url), headers, payload: new URLSearchParams(fields).toString() })
+  ).body
 }
 const bandPage = (para: object) => `/musicTOLV/bandRelation?para=${encodeURIComponent(JSON.stringify(para))}`
 const invitation = { bandId: 'band000001', bandUserId: 'teacher002', partName: '小号', role: '2' }
@@ -39,7 +49,29 @@ const invitation = { bandId: 'band000001', bandUserId: 'teacher002', partName: '
 it('asks who you are before anything else', async () => {
   const { statusCode, headers } = await open('/musicTOLV/teacherRelation?id=teacher004')
   expect(statusCode).toBe(303)
-  expect(headers.location).toBe('/webLogin/getWechatUserInfo?go=/musicTOLV/teacherRelation?id=teacher004')
+  expect(headers.location).toBe(`/webLogin/getWechatUserInfo?go=${sealed('/musicTOLV/teacherRelation?id=teacher004')}`)
+})
+
+it.each([
+  ['teacherRelation?id=teacher001', 'teacher001'],
+  ['studentRelation?id=student001', 'student001'],
+  [`bandRelation?para=${encodeURIComponent(JSON.stringify(invitation))}`, 'teacher002'],
+])('lets nobody invite themselves by %s', async (link, host) => {
+  const [page, query] = link.split('?')
+  const as = (id: string, method: 'GET' | 'POST', url: string) => {
+    const token = beginSession(store, { user: store.get('appUserInfo', id)!.bmob_owner_id })
+    return server.inject({ method, url: `/musicTOLV/${url}`, headers: { 'x-bmob-session-token': token } })
+  }
+  const rows = () => store.all('studentRelationShip').length + store.all('bandUserRelation').length
+  const before = rows()
+  expect((await as('student002', 'POST', link)).statusCode).toBe(404)
+  expect((await as('student002', 'GET', `${page}/seal?${query}`)).json()).not.toHaveProperty('seal')
+  const { seal } = (await as(host, 'GET', `${page}/seal?${query}`)).json()
+  // nor does it open another page
+  const other = page === 'teacherRelation' ? 'studentRelation' : 'teacherRelation'
+  expect((await as('student002', 'POST', `${other}?${query}&seal=${seal}`)).statusCode).toBe(404)
+  expect(rows()).toBe(before)
+  expect((await as('student002', 'GET', `${link}&seal=${seal}`)).statusCode).toBe(200)
 })
 
 it.each([
@@ -51,6 +83,8 @@ it.each([
   await answer(url, YU)
   const [first] = store.find('studentRelationShip', { where })
   store.update('studentRelationShip', first!.objectId, { state: '2' })
+  // a card from before
+  expect(await answer(sealed(url, Date.now() - 60_000), YU)).toContain('已经解除')
   await answer(url, YU)
   await answer(url, YU)
   expect(store.find('studentRelationShip', { where }).map(({ state }) => state)).toEqual(['2', '1'])

@@ -124,11 +124,14 @@ export function useMembers(whose: () => Whose) {
       avatarUrl: userInfo?.avatarUrl,
     })
 
+  const openHomework = ({ objectId, showName }: MemberItem) =>
+    pages.open('/pages/musicClassRoom/homeworkList/homeworkList', { roomObjectId: objectId, name: showName })
+
   /** What the dots of a card offer. */
   async function more(member: MemberItem) {
     const { type, role } = whose()
     let ways: Way[] = [['修改姓名', rename]]
-    if (type === 'student') ways = [['曲谱·教案', openScores], ...ways]
+    if (type === 'student') ways = [['作业', openHomework], ['曲谱·教案', openScores], ...ways]
     else if (manages(role)) ways = [['排课表', openSchedule], ...ways]
     if (type === 'teacher' && manages(role) && !isFounder(member)) ways.push(['删除老师', deleteTeacher])
     const chosen = await dialogs.actionSheet(ways.map(([name]) => name))

@@ -1,3 +1,4 @@
+import { now } from '@/data/clock'
 import { COMMENT_PROMPT_LEAD, lessonEnd } from '@/data/lessons'
 import { pages } from '@/phone'
 import { getCurrentLessonRecordByAppointID } from '@/services/camps'
@@ -18,7 +19,7 @@ export function useJudgement() {
     useTaskStore().setActiveLessonRecord(record)
     // whole minutes: in the minute of the limit it is still too early
     const limit = lessonEnd(record.lesson).getTime() - COMMENT_PROMPT_LEAD
-    if (Math.floor(Date.now() / MINUTE) > Math.floor(limit / MINUTE))
+    if (Math.floor(now().getTime() / MINUTE) > Math.floor(limit / MINUTE))
       await pages.open('/pages/musicClassRoom/lessonComment/lessonComment', { type })
   }
   return { enter: (lesson: NonNullable<typeof entered>) => (entered = lesson), offer }

@@ -55,6 +55,11 @@ it('every recording is a note with its own length, and the film stands still mea
   expect(await lengths()).toEqual([3, 5])
 })
 
+it('a slip of the finger is none', async () => {
+  await say(0.5)
+  expect([await lengths(), notes.begun()]).toEqual([[], false])
+})
+
 it('one that is under way is sent too, but not after "重新录制"', async () => {
   await say(3)
   await notes.record()

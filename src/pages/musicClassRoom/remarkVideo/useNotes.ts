@@ -15,7 +15,7 @@ interface Note {
 export function useNotes(film: () => { play(): Promise<void>; pause(): void }) {
   const seconds = ref(0)
   const isRecording = ref(false)
-  let notes: Note[] = []
+  const notes = ref<Note[]>([])
   let recording: Recording | undefined
   /** Settles when the recording is among the notes. */
   let kept = Promise.resolve()
@@ -23,7 +23,7 @@ export function useNotes(film: () => { play(): Promise<void>; pause(): void }) {
   async function start() {
     film().pause()
     seconds.value = 0
-    const list = notes
+    const list = notes.value
     try {
       recording = await media.record({ format: 'mp3' })
       isRecording.value = true
@@ -37,7 +37,8 @@ export function useNotes(film: () => { play(): Promise<void>; pause(): void }) {
     const clock = setInterval(() => seconds.value++, 1000)
     try {
       const { path } = await finished
-      list.push({ path, name: `${Date.now()}.mp3`, time: seconds.value })
+      // less than a second is a slip of the finger
+      if (seconds.value) list.push({ path, name: `${Date.now()}.mp3`, time: seconds.value })
     } catch (error) {
       console.error('not recorded:', error)
       dialogs.toast('录音失败请重试', { ms: 2000 })
@@ -62,7 +63,7 @@ export function useNotes(film: () => { play(): Promise<void>; pause(): void }) {
   })
   async function restart() {
     // a recording that is under way ends in the old list
-    notes = []
+    notes.value = []
     if (isRecording.value) await record()
     seconds.value = 0
   }
@@ -71,11 +72,12 @@ export function useNotes(film: () => { play(): Promise<void>; pause(): void }) {
   async function upload() {
     await stop()
     return Promise.all(
-      notes.map(async (note) => {
+      notes.value.map(async (note) => {
         note.url ??= (await uploadAs(note.path, note.name)).url
         return { url: note.url, time: note.time }
       }),
     )
   }
-  return { seconds, isRecording, record, restart, upload }
+  const begun = () => isRecording.value || !!notes.value.length
+  return { begun, seconds, isRecording, record, restart, upload }
 }

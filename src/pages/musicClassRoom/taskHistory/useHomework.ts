@@ -36,14 +36,11 @@ export function useHomework() {
     const found = await getAllAnswerByTaskId(id)
     const isThere = succeeded(found, '获取作业失败')
     if (isThere) answers.value = found.data
-    pageHint.value = isThere ? '学生尚未打卡' : '获取学生打卡失败'
+    const nobody = role.value === 'student' ? '你还没有打卡' : '学生尚未打卡'
+    pageHint.value = isThere ? nobody : '获取学生打卡失败'
   }
 
-  const checkIn = useCheckIn({
-    taskId: () => taskId.value,
-    shown: answers,
-    add: (sent, others) => (answers.value = [...others, sent]),
-  })
+  const checkIn = useCheckIn({ taskId: () => taskId.value, shown: answers })
 
   return { taskId, taskText, role, task, answers, pageHint, checkIn }
 }

@@ -2,7 +2,7 @@ import type { Answer } from '@/data/backend'
 import type { Row } from '@/data/rows'
 import { dialogs } from '@/phone'
 import { getNotice, getTeachingProgress, updateTeachingProgress } from '@/services/camps'
-import { covered, dataOrSay, succeeded, useLoaded } from '@/ui'
+import { covered, dataOrSay, useLoaded, useSaving } from '@/ui'
 
 export type Notice = Row<'musicTaskAnswer', 'student'>
 
@@ -24,19 +24,19 @@ export function useNotices(campId: () => Promise<string>) {
   })
   const load = () => Promise.all([getProgress(), campId().then(getNotice)])
 
-  async function change({ objectId }: Notice, fields: Partial<Answer>, [wait, done, failed]: [string, string, string]) {
-    if (!succeeded(await covered(() => updateTeachingProgress(objectId, fields), wait), failed)) return
-    dialogs.toast(done)
-    await getProgress()
-  }
-  async function editShow(notice: Notice) {
-    const isTop = notice.isTopping === 'top'
-    const row = await dialogs.actionSheet([isTop ? '取消置顶' : '置顶', '删除'])
-    if (row === 1) return change(notice, { status: 'delete' }, ['删除中...', '删除完成', '删除失败'])
-    if (row === 0)
-      return isTop
-        ? change(notice, { isTopping: '' }, ['取消中...', '完成', '未知错误'])
-        : change(notice, { isTopping: 'top' }, ['置顶...', '完成', '未知错误'])
+  const changing = (fields: Partial<Answer>, busy: string, done: string, failed: string) =>
+    useSaving({ write: (_draft, id: string) => updateTeachingProgress(id, fields), busy, done, failed })
+  const pin = changing({ isTopping: 'top' }, '置顶...', '完成', '未知错误')
+  const unpin = changing({ isTopping: '' }, '取消中...', '完成', '未知错误')
+  const remove = changing({ status: 'delete' }, '删除中...', '删除完成', '删除失败')
+
+  async function editShow({ objectId, isTopping }: Notice) {
+    const [text, turn] = isTopping === 'top' ? (['取消置顶', unpin] as const) : (['置顶', pin] as const)
+    const row = await dialogs.actionSheet([text, '删除'])
+    if (row === null) return
+    const isChanged = await (row ? remove : turn)(objectId)
+    if (isChanged) await getProgress()
+    return isChanged
   }
   return { progressList, failed, load, editShow }
 }

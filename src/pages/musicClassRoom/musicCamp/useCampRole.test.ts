@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest'
+import { OFFICIAL_CAMP } from '@/data/camps'
+import { storage } from '@/phone'
+import type { CampRole } from '@/services/camps'
+import { testPhone, testServer } from '@/services/testPhone'
+import { useCampRole } from './useCampRole'
+
+const server = testServer()
+const campId = OFFICIAL_CAMP.objectId
+
+it.each<[string, CampRole, CampRole]>([
+  ['manager001', 'admin', 'admin'],
+  ['teacher002', 'leader', 'leader'],
+  // the right was taken away since
+  ['teacher001', 'admin', 'teacher'],
+  ['student001', 'admin', 'student'],
+  // who leads a camp may look at it as a teacher
+  ['teacher002', 'teacher', 'teacher'],
+])('shows %s, who has switched to the camp as %s, what the %s sees', async (userId, role, shown) => {
+  await testPhone(server.address, userId).use({ dialogs: { showLoading() {}, hideLoading() {}, toast() {} } })
+  storage.set('MUSIC_CAMP_SWITCH_ADMIN', { campId, role })
+  const page = useCampRole()
+  await page.initCampRole()
+  expect(page.role.value).toBe(shown)
+})
