@@ -1,4 +1,7 @@
 export type FailCode = '0001' | '0002' | '0003' | '0004' | '0005' | '0006' | '9999'
+/** What a code says where no service gives it a meaning of its own: there is no such row; the request failed. */
+export const NOTHING = '0001'
+export const FAILED = '0002'
 /** Somebody else has it, or uses it, since the page was read. */
 export const TAKEN = '0004'
 

@@ -24,14 +24,18 @@ export const isNewer = (latest: string, installed: string) => comparable(latest)
 
 /** Whether the store has a newer version. */
 export const isNeedUpateApp = () =>
-  answer('9999', '9999', async () => {
-    const random = String(Math.random()).slice(2, 8).padEnd(6, '0')
-    const address = `${MUSIC_BASE_URL}/musicJSON/version.json?ver=${random}`
-    const { tolvConfigDataVer } = await httpAjax<VersionRecord>(address, 'GET', {}, true)
-    const { osName, appVersion } = device.info()
-    const { latestVersion } = osName === 'ios' ? tolvConfigDataVer.iOS : tolvConfigDataVer.android
-    return { needUpate: isNewer(latestVersion, appVersion) }
-  })
+  answer(
+    async () => {
+      const random = String(Math.random()).slice(2, 8).padEnd(6, '0')
+      const address = `${MUSIC_BASE_URL}/musicJSON/version.json?ver=${random}`
+      const { tolvConfigDataVer } = await httpAjax<VersionRecord>(address, 'GET', {}, true)
+      const { osName, appVersion } = device.info()
+      const { latestVersion } = osName === 'ios' ? tolvConfigDataVer.iOS : tolvConfigDataVer.android
+      return { needUpate: isNewer(latestVersion, appVersion) }
+    },
+    '9999',
+    '9999',
+  )
 
 export async function checkUpdate() {
   const found = await isNeedUpateApp()

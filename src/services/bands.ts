@@ -73,7 +73,7 @@ async function halfFounded() {
 
 /** With the membership by which its founder finds it, and which is of no part. */
 export const foundBand = (band: Parameters<typeof createBandWithPara>[0], draft: string) =>
-  answer('0001', '0002', async () => {
+  answer(async () => {
     const begun = await halfFounded()
     if (begun) await update('bandList', begun.objectId, band)
     const { objectId } = begun ?? (await createBandWithPara(band, draft))
@@ -81,17 +81,17 @@ export const foundBand = (band: Parameters<typeof createBandWithPara>[0], draft:
   })
 
 export const changeBand = (fields: { bandName?: string; partList: string[] }, bandId: string) =>
-  answer('0001', '0002', () => updateBandWithPara(fields, bandId))
+  answer(() => updateBandWithPara(fields, bandId))
 
 export const removeMemberByobjectId = (membershipId: string) => remove('bandUserRelation', membershipId)
 
 /** After a failure some of them are gone. */
 export const removeMembers = (membershipIds: string[]) =>
-  answer('0001', '0002', async () => {
+  answer(async () => {
     for (const id of membershipIds) await removeMemberByobjectId(id)
     return membershipIds.length
   })
 
 /** The band's own name for a player. */
 export const nameMember = (membershipId: string, studentNickName: string) =>
-  answer('0001', '9999', () => update('bandUserRelation', membershipId, { studentNickName }))
+  answer(() => update('bandUserRelation', membershipId, { studentNickName }), '0001', '9999')

@@ -5,10 +5,9 @@ import { answer, find } from './request'
 /** The row of a setting; none is no failure. */
 const settingOf = async (key: Setting['key']) => (await find('version', { where: { key }, limit: 1 }))[0]?.value ?? {}
 
-export const getFindBanners = () =>
-  answer('0001', '0002', async () => (await settingOf('TOLV_BANNER_LIST')).bannerList ?? [])
+export const getFindBanners = () => answer(async () => (await settingOf('TOLV_BANNER_LIST')).bannerList ?? [])
 
-export const getFindData = () => answer('0001', '0002', () => settingOf('TOLV_FIND_DATA'))
+export const getFindData = () => answer(() => settingOf('TOLV_FIND_DATA'))
 
 const CAMP = '/pages/musicClassRoom/musicCamp/musicCamp'
 const banner = (name: string, action: Partial<FindBanner> = {}): FindBanner => {

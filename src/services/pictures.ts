@@ -10,7 +10,7 @@ export const upright = (address: string) => (address.includes('auto-orient') ? a
 
 /** Stores a picture and answers its address. */
 export const uploadPicture = (file: string) =>
-  answer('0001', '0002', async () => {
+  answer(async () => {
     const form = { fields: [['user', 'test']] as [string, string][], file, field: 'image' }
     const { status, text } = await upload(`${WEB_HOST}/tolvFileProxy/pic_upload_app`, form, { headers: login() })
       .finished

@@ -19,6 +19,6 @@ const OWN: Templates = {
 /** As the makers have set them; without a line those of the app. */
 export async function getPosterTemplates(): Promise<Templates> {
   const address = `${WEB_HOST}/music20191209/musicJSON/recommendTemplatePicture.json`
-  const { data } = await answer('0001', '0002', () => httpAjax<Partial<Templates>>(address, 'GET', {}, true))
+  const { data } = await answer(() => httpAjax<Partial<Templates>>(address, 'GET', {}, true))
   return { ...OWN, ...data }
 }

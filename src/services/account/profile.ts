@@ -125,10 +125,14 @@ export async function updateAppUserInfoFromWeChat(user: WeChatUser, phone: strin
 
 /** Stores the user's name; then the app shows it, and its next start does. */
 export const saveNickname = (nickName: string) =>
-  answer('0001', '0001', async () => {
-    const app = useAppStore()
-    await update('appUserInfo', app.userInfo.objectId, { nickName })
-    app.saveLocalName(nickName)
-    insertUserInfo(app.userInfo).catch((error) => console.error('the name is not stored:', errorJSON(error)))
-    return nickName
-  })
+  answer(
+    async () => {
+      const app = useAppStore()
+      await update('appUserInfo', app.userInfo.objectId, { nickName })
+      app.saveLocalName(nickName)
+      insertUserInfo(app.userInfo).catch((error) => console.error('the name is not stored:', errorJSON(error)))
+      return nickName
+    },
+    '0001',
+    '0001',
+  )

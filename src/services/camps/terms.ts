@@ -42,7 +42,7 @@ interface Range {
 }
 /** A page of what all camps have on a day. */
 export async function pageOfDay<T>(page: number, read: (range: Range) => Promise<{ results: T[]; count: number }>) {
-  const found = await answer('0001', '0002', async () => {
+  const found = await answer(async () => {
     const { results, count } = await read({ limit: PAGE, skip: PAGE * (page - 1) })
     return results && { results, count }
   })

@@ -61,4 +61,4 @@ export const searchAlbumFromBmob = (text: string) =>
 export const searchMusicFromBmob = (text: string) =>
   askForList('musicScore', { musicScoreName: containing(text), musicInstrumentEn: { $regex: currentInstrument() } })
 
-export const getVideoClass = (id: string) => answer('0001', '0002', () => get('findPageData', id))
+export const getVideoClass = (id: string) => answer(() => get('findPageData', id))

@@ -23,6 +23,10 @@ export const getCameraAuthorityWithPermissionHint = (hint?: string) =>
 export const getAudioAuthority = () => check('RECORD_AUDIO')
 export const getCameraAuthority = () => check('CAMERA')
 
+/** Says what the microphone is for, unless the app may use it already; answers whether to go on. */
+export const agreesToListen = async (content = '是使用AI陪练时需要使用麦克风') =>
+  (await permissions.probe('record')) || (await dialogs.modal({ title: '提示', content })) === 'confirm'
+
 const goSysSetPage = () => permissions.openSettings()
 
 export const requestPermission = (names = ['android.permission.RECORD_AUDIO']) => permissions.request(names)

@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from 'vitest'
 import { device, storage, type DeviceInfo, type Permissions } from '@/phone'
 import { fakePhone, type Faked } from '@/phone/fake'
 import {
+  agreesToListen,
   getAudioAuthority,
   getAudioAuthorityWithPermissionHint,
   getCameraAuthority,
@@ -123,4 +124,14 @@ describe('iPhone and iPad', () => {
     expect(openSettings).toHaveBeenCalledTimes(opened)
     expect(await outcome(getAudioAuthority())).toEqual(REFUSED_FOR_GOOD)
   })
+})
+
+it.each([
+  ['is allowed: goes on unasked', true, 'cancel', true, 0],
+  ['isn’t yet, and the user agrees', false, 'confirm', true, 1],
+  ['isn’t yet, and the user would rather not', false, 'cancel', false, 1],
+] as const)('the microphone %s', async (_case, isAllowed, button, goesOn, asked) => {
+  const { modal } = phone(button, { permissions: { probe: async () => isAllowed } })
+  expect(await agreesToListen()).toBe(goesOn)
+  expect(modal).toHaveBeenCalledTimes(asked)
 })

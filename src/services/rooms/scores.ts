@@ -14,7 +14,7 @@ async function stored({ id, isCamp }: ScoreRoom): Promise<ScoreImage[]> {
   return row.scoreList ?? []
 }
 
-export const getScores = (room: ScoreRoom) => answer('0001', '0002', () => stored(room))
+export const getScores = (room: ScoreRoom) => answer(() => stored(room))
 
 const textOf = (list: (ScoreImage | undefined)[]) =>
   JSON.stringify(list.map((one) => one && [one.src, one.width, one.height, one.scoreRename || '']))
@@ -36,7 +36,7 @@ function merged(list: ScoreImage[], before: ScoreImage[], after: ScoreImage[]): 
 
 /** Answers the list as it stands then. */
 export const saveScores = (room: ScoreRoom, before: ScoreImage[], after: ScoreImage[]) =>
-  answer('0001', '0002', async () => {
+  answer(async () => {
     const list = await stored(room)
     const next = merged(list, before, after)
     const [added, gone] = [without(next, list), without(list, next)]

@@ -4,7 +4,7 @@ import { answer, httpAjax } from '../request'
 
 /** Lets a user into a channel of the video service, for an hour. */
 export const getRtcToken = (channel: string, uid: number) =>
-  answer('0001', '0002', async () => {
+  answer(async () => {
     const url = `${WEB_HOST}/agoraServer/getRtcTokenByUId`
     const { code, token } = await httpAjax<{ code: string; token?: string }>(url, 'POST', { channel, uid }, true)
     return code === '0000' ? token : undefined

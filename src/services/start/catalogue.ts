@@ -10,29 +10,26 @@ export async function loadCatalogue(trace: StartTrace = {}) {
   trace.stepHistory = 'step_read music total before'
   const total = await read<Instrument[]>('musicTotal')
   trace.stepHistory = 'step_read music total success'
-  trace.musicTotalConent = total.text
-  trace.totalJSON = total.content
 
   const catalogue = await Promise.all(
-    total.content.map(async ({ disableFlag, name, engName }): Promise<CatalogueRow> => {
+    total.map(async ({ disableFlag, name, engName }): Promise<CatalogueRow> => {
       const file = disableFlag === '0' ? undefined : await read<ExamType[]>(engName).catch(() => undefined)
       if (!file) return { disableFlag: '0', name, engName, info: {} }
-      trace[engName] = file.text
-      return { disableFlag, name, engName, info: file.content }
+      return { disableFlag, name, engName, info: file }
     }),
   )
-  trace.totalArr = catalogue
   useAppStore().setMusicALLJSON(catalogue)
-  storage.set('musicALLJSON', { arry: catalogue })
+  const kept = { arry: catalogue }
+  // 180 KB that seldom change
+  if (storage.text('musicALLJSON') !== JSON.stringify(kept)) storage.set('musicALLJSON', kept)
 }
 
-async function read<T extends unknown[]>(name: string): Promise<{ text: string; content: T }> {
+async function read<T extends unknown[]>(name: string): Promise<T> {
   try {
-    const text = await readJson(name)
-    const content = JSON.parse(text)
+    const content = JSON.parse(await readJson(name))
     // a gateway's answer, kept by an earlier version of the app
     if (!Array.isArray(content)) throw new Error('no list')
-    return { text, content: content as T }
+    return content as T
   } catch (error) {
     console.error('catalogue: ', name, errorJSON(error))
     return restore(name)
@@ -44,13 +41,12 @@ async function restore<T>(name: string) {
   const { builtInMusicJSON } = await import('@/data/catalogue')
   const content = (builtInMusicJSON as Record<string, unknown>)[name]
   if (!content) throw new Error(`There is no catalogue ${name}.`)
-  const text = JSON.stringify(content)
-  await writeFile('musicJSON', `${name}.json`, text)
+  await writeFile('musicJSON', `${name}.json`, JSON.stringify(content))
 
   const installed = storage.get('resourceList')
   if (installed) {
     const resourceList = installed.resourceList.filter(({ resUrl }) => !resUrl.endsWith(`/${name}.json`))
     storage.set('resourceList', { packageVer: '-1', resourceList })
   }
-  return { text, content: content as T }
+  return content as T
 }

@@ -61,12 +61,35 @@ describe('the first start without network', () => {
     expect(shown().banners.map(({ type }) => type)).toEqual(['cloudClass', 'yueli'])
   })
 
+  it('asks for the news at once, and shows a newcomer the start picture before SQLite has loaded', async () => {
+    const log: string[] = []
+    const loading = () => new Promise<never>(() => {})
+    fakePhone({
+      database: { wasUsed: async () => false, isOpen: loading, open: loading, execute: loading, select: loading },
+      request: async ({ url }) => {
+        log.push(url.includes('version.json') ? 'asked' : url)
+        return { status: 200, data: version }
+      },
+    })
+    const { write } = files
+    vi.spyOn(files, 'write').mockImplementation((...file) => {
+      log.push('written')
+      return write(...file)
+    })
+    await start()
+    expect(log.slice(0, 2)).toEqual(['asked', 'written'])
+    expect(shown()).toMatchObject({ showEnter: false })
+  })
+
   it('leaves the next start nothing to write but the version file', async () => {
     await start()
     publish('146', item('Violin.json', '99'))
     const write = vi.spyOn(files, 'write')
+    const set = vi.spyOn(storage, 'set')
     await start()
     expect(write.mock.calls.map(([path]) => path)).toEqual(['_documents/musicJSON/version.json'])
+    // the catalogue has 180 KB
+    expect(set.mock.calls.filter(([, value]) => JSON.stringify(value).length > 10_000)).toEqual([])
     expect(asked).toEqual([])
   })
 })

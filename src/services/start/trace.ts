@@ -1,2 +1,2 @@
-/** What a start read and how far it came, kept for the diagnostic upload. */
+/** How far a start came and what went wrong, kept for the diagnostic upload. */
 export type StartTrace = Record<string, unknown>

@@ -11,9 +11,13 @@ export interface VersionFile extends VersionRecord {
   appStartBanner?: Banner[]
 }
 
-/** The version file of the score store; an answer that is none leaves the copy from before. */
-export async function loadVersionFile(trace: StartTrace): Promise<VersionFile> {
-  const answer = await soon(fetchStoreFile<Partial<VersionFile> | null>('musicJSON/version.json'))
+type Answer = Partial<VersionFile> | null
+
+/** Asks for the version file of the score store. */
+export const askVersion = () => soon(fetchStoreFile<Answer>('musicJSON/version.json'))
+
+/** Keeps the version file that has come; an answer that is none leaves the copy from before. */
+export async function keepVersion(answer: Answer, trace: StartTrace): Promise<VersionFile> {
   trace.netVersion = answer
   if (!answer?.tolvConfigDataVer || !answer.resourceList) return JSON.parse(await readJson('version'))
   await writeFile('musicJSON', 'version.json', JSON.stringify(answer))

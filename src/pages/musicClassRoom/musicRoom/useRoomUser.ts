@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { dialogs } from '@/phone'
 import { updataUserInfoFormWeChat } from '@/services/account'
 import { me } from '@/services/currentUser'
-import { bindPhone, getUserInfoByUnionId, registerUserInfo } from '@/services/rooms'
+import { bindPhone, getUserInfoByUnionId, NEW_TO_ROOMS, registerUserInfo } from '@/services/rooms'
 import { useAppStore } from '@/store'
 
 /** Who the user is in the cloud rooms: there the messenger's account counts. */
@@ -17,7 +17,8 @@ export function useRoomUser() {
     const { unionId, mobilePhoneNumber } = me()
     if (!unionId) return '绑定微信登录失败'
     const found = await getUserInfoByUnionId(unionId)
-    if (found.code === '0002') return (await registerUserInfo()).code === '0000' ? undefined : '注册琴房用户信息失败'
+    if (found.code === NEW_TO_ROOMS)
+      return (await registerUserInfo()).code === '0000' ? undefined : '注册琴房用户信息失败'
     if (found.code !== '0000') return '查找琴房信息失败'
     if (found.data.phone) return
     const bound = await bindPhone(found.data.objectId, mobilePhoneNumber)

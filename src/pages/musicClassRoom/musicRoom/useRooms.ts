@@ -1,4 +1,5 @@
 import { ref, shallowRef } from 'vue'
+import { NOTHING } from '@/data/result'
 import {
   cancelMarkRelation,
   createRoom,
@@ -15,6 +16,8 @@ import {
 } from '@/services/rooms'
 import { takeBack, useSaving } from '@/ui'
 import type { EnteredRoom } from './useEntry'
+
+const OWN_ROOM = '0004'
 
 /** The user's own rooms and those that they have joined. */
 export function useRooms(visit: (room: EnteredRoom) => unknown) {
@@ -49,7 +52,7 @@ export function useRooms(visit: (room: EnteredRoom) => unknown) {
       const found = await getRoomDetailByCode(isVisitor ? text.slice(0, -2) : text)
       if (found.code !== '0000') return found
       const room = { ...found.data, isVisitor }
-      if (room.userInfo.objectId === getMusicUserId()) return { code: '0004', info: 'the own room' } as const
+      if (room.userInfo.objectId === getMusicUserId()) return { code: OWN_ROOM, info: 'the own room' } as const
       const joined = isVisitor ? found : await markRoomDetail(room.objectId)
       return joined.code === '0000' ? { ...joined, data: room } : joined
     },
@@ -58,7 +61,7 @@ export function useRooms(visit: (room: EnteredRoom) => unknown) {
       void flashRoomList()
       return '加入成功'
     },
-    failed: { '0001': '无效的琴房，请确认琴房号', '0004': '自己创建的琴房', else: '加入失败' },
+    failed: { [NOTHING]: '无效的琴房，请确认琴房号', [OWN_ROOM]: '自己创建的琴房', else: '加入失败' },
   })
 
   const renameRoom = useSaving({

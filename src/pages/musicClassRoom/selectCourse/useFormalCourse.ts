@@ -4,11 +4,13 @@ import { dialogs } from '@/phone'
 import {
   createMusicCampUserInfoByUserId,
   getAllCourseWithSelected,
-  GONE,
   getCampDetailByCampId,
+  GONE,
   joinCampByCampNo,
+  NOT_SELECTED,
   OFFICIAL_CAMP,
   selectedCourseByCourseId,
+  SELECTION_FAILED,
 } from '@/services/camps'
 import { me } from '@/services/currentUser'
 import { registeRefresh } from '@/store'
@@ -65,7 +67,12 @@ export function useFormalCourse() {
       selectionId.value = objectId
       return '选择课程成功'
     },
-    failed: { [GONE]: '课程已被删除', '0005': '选择课程失败', '0006': '选择课程失败', else: '加入训练营失败' },
+    failed: {
+      [GONE]: '课程已被删除',
+      [NOT_SELECTED]: '选择课程失败',
+      [SELECTION_FAILED]: '选择课程失败',
+      else: '加入训练营失败',
+    },
   })
 
   return {
