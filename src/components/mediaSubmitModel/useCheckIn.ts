@@ -1,19 +1,18 @@
-import { ref, type Ref } from 'vue'
+import { nextTick, ref, type Ref } from 'vue'
+import { pages } from '@/phone'
 import { useSaving } from '@/ui'
 import { sendCheckIn, useDraft, type CheckIn, type Draft } from './checkIn'
 
 interface Writing {
   taskId: () => string
-  /** The check-ins that the page shows. */
+  /** The check-ins that the page shows, the newest first. */
   shown: Ref<CheckIn[]>
   ready?: (form: Draft) => boolean
   busy?: string
-  /** Puts the new one among the others. */
-  add: (sent: CheckIn, others: CheckIn[]) => void
 }
 
 /** What `CheckInSheet` asks for and sends. */
-export function useCheckIn({ taskId, shown, ready = () => true, busy = '', add }: Writing) {
+export function useCheckIn({ taskId, shown, ready = () => true, busy = '' }: Writing) {
   const { form, clear, resume } = useDraft(taskId)
   const isWriting = ref(false)
 
@@ -25,13 +24,14 @@ export function useCheckIn({ taskId, shown, ready = () => true, busy = '', add }
     ready: () => ready(form.value),
     write: () => sendCheckIn(form.value, taskId()),
     busy,
-    done(sent) {
-      add(
-        sent,
-        shown.value.filter(({ objectId }) => objectId !== sent.objectId),
-      )
+    async done(sent) {
+      shown.value = [sent, ...shown.value.filter(({ objectId }) => objectId !== sent.objectId)]
       isWriting.value = false
       clear()
+      // the sheet gives the focus back as it goes, which ends any scrolling
+      await nextTick()
+      pages.scrollToTop(300)
+      return '打卡成功'
     },
     failed: '网络错误，请重试',
   })

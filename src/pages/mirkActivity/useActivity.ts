@@ -53,10 +53,6 @@ export function useActivity() {
     ready: ({ text, image, video, audio }) =>
       allHold([!!(text || image.length || video.url || audio.url), '打卡内容不能为空!']),
     busy: '提交作业',
-    add(sent, others) {
-      answerList.value = [sent, ...others]
-      pages.scrollToTop(300)
-    },
   })
 
   const texts = { title: '提示', done: '删除成功!', failed: '删除失败，请重试！' }
