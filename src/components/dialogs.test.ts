@@ -41,6 +41,21 @@ beforeEach(() => {
 })
 afterEach(() => mounted.unmount())
 
+it('leaves the back key to the page in front until its own page is there', async () => {
+  let comeBack = () => {}
+  fakePhone({ dialogs: { takeBack }, onShow: (run) => void (comeBack = run) })
+  const page = document.body.appendChild(document.createElement('div'))
+  page.setAttribute('aria-hidden', 'true')
+  mounted = mount(Dialog, { props: { visible: true }, attachTo: page })
+  await nextTick()
+  expect(pressBack).toBeUndefined()
+  page.setAttribute('aria-hidden', 'false')
+  comeBack()
+  await nextTick()
+  pressBack!()
+  expect(mounted.emitted('update:visible')).toEqual([[false]])
+})
+
 describe('Confirm', () => {
   const question = { title: '提示', content: '确定退出吗？', isVisible: true }
 
@@ -148,7 +163,7 @@ describe('FillUserInfo', () => {
         if (replies) answer(replies(options))
       })
     }
-    fakePhone({ request, dialogs: { takeBack, toast } })
+    fakePhone({ request, dialogs: { takeBack, toast, showLoading() {}, hideLoading() {} } })
   })
   const isOver = () => storage.get('hasPersonDialogFlag') === 'true' && !useAppStore().showPersonDialog
 
@@ -181,10 +196,11 @@ describe('FillUserInfo', () => {
     answer({ code: 1, error: 'busy' })
     await vi.waitFor(() => expect(toast).toHaveBeenCalledWith('网络错误请重试'))
     expect([isOver(), mounted.emitted('cancel')]).toEqual([false, undefined])
-    await nextTick()
+    await vi.advanceTimersByTimeAsync(300)
 
-    replies = ({ method }) =>
-      method === 'GET' ? { results: [] } : { objectId: 'told', createdAt: '', updatedAt: 'now' }
+    const row = { objectId: 'told', createdAt: '', updatedAt: 'now' }
+    const isMade = () => sent.some(({ method }) => method === 'POST')
+    replies = ({ method }) => (method === 'GET' ? { results: isMade() ? [row] : [] } : row)
     await tap('确认')
     await vi.waitFor(() => expect(mounted.emitted('cancel')).toHaveLength(1))
     const told = sent.find(({ method }) => method === 'POST')!

@@ -47,9 +47,10 @@ const bandPage = (para: object) => `/musicTOLV/bandRelation?para=${encodeURIComp
 const invitation = { bandId: 'band000001', bandUserId: 'teacher002', partName: '小号', role: '2' }
 
 it('asks who you are before anything else', async () => {
-  const { statusCode, headers } = await open('/musicTOLV/teacherRelation?id=teacher004')
+  const url = sealed('/musicTOLV/teacherRelation?id=teacher004')
+  const { statusCode, headers } = await open(url)
   expect(statusCode).toBe(303)
-  expect(headers.location).toBe(`/webLogin/getWechatUserInfo?go=${sealed('/musicTOLV/teacherRelation?id=teacher004')}`)
+  expect(headers.location).toBe(`/webLogin/getWechatUserInfo?go=${url}`)
 })
 
 it.each([

@@ -69,3 +69,10 @@ it('signs nobody out for want of a line', async () => {
   expect(toast.mock.calls).toEqual([['网络错误请重试']])
   expect([storage.get('SESSION_TOKEN'), await selectUserInfo()]).toMatchObject(['mine', [{ objectId: 'u' }]])
 })
+
+it('asks for nobody’s profile, as in a page that a guest opens by its address', async () => {
+  const { reload } = await pageWith(refusal)
+  useAppStore().logout()
+  expect(await reload()).toBe(false)
+  expect([sent, toast.mock.calls]).toEqual([[], []])
+})

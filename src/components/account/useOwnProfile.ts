@@ -1,5 +1,6 @@
 import { dialogs, onHide, onShow } from '@/phone'
 import { reloadAppUserInfo } from '@/services/account'
+import { signedInId } from '@/services/currentUser'
 import { signInAgain } from './session'
 
 const NO_RIGHT = 119
@@ -23,6 +24,7 @@ export function useOwnProfile() {
   onHide(() => (isShown = false))
 
   return async function reload() {
+    if (!signedInId()) return false
     try {
       await reloadAppUserInfo()
       return true

@@ -40,6 +40,3 @@ export async function bringScore(score: ScoreRecord, notice = '加载中'): Prom
 /** What does not arrive is only logged. */
 export const restoreFiles = (id: string) =>
   checkAndDownloadTrainFile(id).catch((error) => console.error('score files: ', id, errorJSON(error)))
-
-export const agreesToListen = async () =>
-  (await dialogs.modal({ title: '提示', content: '是使用AI陪练时需要使用麦克风' })) === 'confirm'

@@ -1,6 +1,7 @@
 import { APP_NAME, MESSENGER_APP_ID, MESSENGER_AUTH_URL, WEB_HOST } from '@/data/config'
 import { dialogs } from '@/phone'
-import { shareOut } from '@/ui'
+import { sealInvitation } from '@/services/relations'
+import { covered, shareOut, succeeded } from '@/ui'
 
 /**
  * The invited person first signs in to the messenger's page, which goes on to the link: all that stands behind `go=`, with a
@@ -21,9 +22,11 @@ export const cardAddress = (link: string) => {
 /** Sends a card to a chat. */
 export async function shareInvitation(link: string, title: string) {
   if (!link) return dialogs.toast('汀柯Vexa: 参数错误,发送失败')
+  const sealed = await covered(() => sealInvitation(link))
+  if (!succeeded(sealed, '网络错误请重试')) return
   const card = {
     type: 'web',
-    href: cardAddress(link),
+    href: cardAddress(sealed.data),
     title,
     summary: `${APP_NAME}，越练越动听~`,
     imageUrl: `${WEB_HOST}/tolv/logoTOLV.png`,
