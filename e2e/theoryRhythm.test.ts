@@ -49,6 +49,7 @@ for (const [width, height] of [
           questionAnswer: { content: line },
         }),
       )
+      await expect(page.getByRole('button', { name: '删除', exact: true })).toBeInViewport({ ratio: 1 })
       await press(page, '基本1')
       await press(page, '基本1')
       const [, second] = await headsOf(page, '#listenBoo')

@@ -192,3 +192,21 @@ for (const [width, height] of [
       await expect(page.getByText('你答对了')).toBeVisible()
     })
   })
+
+test.describe('on a phone lying down', () => {
+  test.use({ viewport: { width: 844, height: 390 } })
+
+  test('stave and keys are there at once', async ({ page }) => {
+    const asked = { title1: '', tag1: '', title2: '大三', question: onStaff([]), questionAnswer: { content: [] } }
+    const types = ['noteconstruction', 'scaleconstruction', 'SingalChordConstruction'] as const
+    await ask(
+      page,
+      types.map((type) => newQuestion(type, 1, asked)),
+    )
+    for (const _ of types) {
+      for (const part of ['#secondSvgId', '[aria-label=降低]'])
+        await expect(page.locator(part)).toBeInViewport({ ratio: 1 })
+      await goOn(page)
+    }
+  })
+})

@@ -1,6 +1,6 @@
 import '@vexflow-fonts/leland/index.css'
-import { modeOn, pentatonic } from '../../src/webviews/musicTheory/exercises/bank/tables/pentatonic'
-import { parseNotes } from '../../src/webviews/musicTheory/notation/drawing/parseNotes'
+import { modeOn, pentatonic } from '../../src/webviews/musicTheory/shared/tables/pentatonic'
+import { parseNotes } from '../../src/webviews/musicTheory/shared/parseNotes'
 import { drawSamples } from './samples'
 import { picture, staff, type Picture } from './sheet'
 import { drawTables } from './tables'

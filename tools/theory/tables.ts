@@ -1,5 +1,5 @@
-import { keyNameOf, MAJOR, MINOR } from '../../src/webviews/musicTheory/exercises/bank/tables/keys'
-import { stack } from '../../src/webviews/musicTheory/exercises/bank/tables/steps'
+import { keyNameOf, MAJOR, MINOR } from '../../src/webviews/musicTheory/shared/tables/keys'
+import { stack } from '../../src/webviews/musicTheory/shared/tables/steps'
 import type { StaffPicture } from '../../src/webviews/musicTheory/notation/drawing/drawStaff'
 import type { ToneNote } from '../../src/webviews/musicTheory/shared/records'
 import { add, picture, staff, type Picture } from './sheet'

@@ -1,7 +1,7 @@
 import '@vexflow-fonts/leland/index.css'
 import '@/ui/look/index.css'
 import { createApp } from 'vue'
-import { view } from '@/phone'
+import { dialogs, view } from '@/phone'
 import { router } from './router'
 import { userId } from './shared/store'
 import TheoryApp from './TheoryApp.vue'
@@ -17,6 +17,9 @@ await document.fonts.load('30pt Leland', '\uE050').catch(console.error)
 const app = createApp(TheoryApp)
 app.config.errorHandler = (error, _component, where) => console.error('抛出全局异常 errorHandler', where, error)
 app.use(router).mount('#app')
+
+// nothing is loading, but the first call brings the script that says so when the line is gone
+setTimeout(() => dialogs.hideLoading(), 1000)
 
 /** What was handed in without a line. */
 const sendWaiting = () => import('./shared/handedIn').then((handedIn) => handedIn.sendWaiting()).catch(console.error)

@@ -1,7 +1,6 @@
 import { createMemoryHistory, createRouter, createWebHashHistory, type RouterHistory } from 'vue-router'
 import { dialogs, pages, view } from '@/phone'
 import { ROUTES } from './routes'
-import { load } from './shared/found'
 import { tran } from './shared/store'
 
 declare module 'vue-router' {
@@ -18,7 +17,7 @@ const canGoBack = watchWayBack(history)
 export const router = createRouter({
   history,
   routes: [
-    ...ROUTES.map(([name, path, title, screen]) => ({ name, path, meta: { title }, component: load(screen) })),
+    ...ROUTES.map(([name, path, title, screen]) => ({ name, path, meta: { title }, component: screen })),
     { path: '/:elsewhere(.*)*', redirect: '/train' },
   ],
 })

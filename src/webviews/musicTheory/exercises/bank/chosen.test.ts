@@ -2,11 +2,11 @@ import { expect, it } from 'vitest'
 import type { TypeCode } from '../../shared/codes'
 import { midiOf, nameOf, parseNoteName, signature, signsOf } from '../../shared/music'
 import type { Options, ToneNote } from '../../shared/records'
-import { parseNotes } from '../../notation/drawing/parseNotes'
+import { parseNotes } from '../../shared/parseNotes'
 import { isRight, manyQuestions, remembered } from './testQuestions'
-import { melodyOf, tonalityKeys, tonicOf, type Melody } from './tables/melodies'
-import { modeOn, pentatonic } from './tables/pentatonic'
-import { scale } from './tables/scale'
+import { melodyOf, tonalityKeys, tonicOf, type Melody } from '../../shared/tables/melodies'
+import { modeOn, pentatonic } from '../../shared/tables/pentatonic'
+import { scale } from '../../shared/tables/scale'
 
 const barsOf = ({ notes }: Melody) => notes.split('|').map((bar) => parseNotes(bar) as ToneNote[])
 /** As part of a whole note. */

@@ -1,4 +1,4 @@
 import { qualityQuestions } from './qualityQuestions'
-import { chord } from './tables/chord'
+import { chord } from '../../shared/tables/chord'
 
 export const createChordQuestion = qualityQuestions(chord, '和弦')

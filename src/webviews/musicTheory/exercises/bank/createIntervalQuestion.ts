@@ -1,4 +1,4 @@
 import { qualityQuestions } from './qualityQuestions'
-import { interval } from './tables/interval'
+import { interval } from '../../shared/tables/interval'
 
 export const createIntervalQuestion = qualityQuestions(interval, '音程')

@@ -2,7 +2,7 @@ import { THEORY_PICTURES } from '@/data/config'
 import { loadStaticJson } from '../../shared/loadStaticJson'
 import type { Options } from '../../shared/records'
 import { newQuestion, pick, type CreateQuestions } from './question'
-import { pentatonic } from './tables/pentatonic'
+import { pentatonic } from '../../shared/tables/pentatonic'
 
 /** Musical terms of two levels, to be explained, and pentatonic modes, to be found among four pictures. */
 export const createMusicalNotationQuestion: CreateQuestions = async (type, count, { score } = {}) => {

@@ -1,6 +1,6 @@
 import { parseNoteName } from '../../shared/music'
 import { newQuestion, onStaff, pick, type CreateQuestions } from './question'
-import { pitch } from './tables/pitch'
+import { pitch } from '../../shared/tables/pitch'
 
 /** Single notes: to be named, or to be written. */
 export const createPitchQuestion: CreateQuestions = (type, count, { score } = {}) =>

@@ -1,7 +1,7 @@
 import { parseNoteName } from '../../shared/music'
 import type { ToneNote } from '../../shared/records'
 import { accidentalTitle, newQuestion, onStaff, pick, type CreateQuestions } from './question'
-import { scale } from './tables/scale'
+import { scale } from '../../shared/tables/scale'
 
 /** Scales: their type is to be named, or they are to be written. */
 export const createScaleQuestion: CreateQuestions = (type, count, { score } = {}) =>

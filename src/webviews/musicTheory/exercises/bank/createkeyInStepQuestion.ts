@@ -1,8 +1,8 @@
 import { LETTERS, parseNoteName, placeOf } from '../../shared/music'
 import type { ToneNote } from '../../shared/records'
 import { newQuestion, onStaff, pick, type CreateQuestions } from './question'
-import { isMajor } from './tables/keys'
-import { scale, type Scale } from './tables/scale'
+import { isMajor } from '../../shared/tables/keys'
+import { scale, type Scale } from '../../shared/tables/scale'
 
 const scaleDegreeNames = ['主音', '上主音', '中音', '下属音', '属音', '下中音', '导音']
 const degreeNumerals = ['Ⅰ', 'Ⅱ', 'Ⅲ', 'Ⅳ', 'Ⅴ', 'Ⅵ', 'Ⅶ']

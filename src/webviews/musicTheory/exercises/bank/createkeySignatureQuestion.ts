@@ -1,6 +1,6 @@
 import { signsOf } from '../../shared/music'
 import { accidentalTitle, newQuestion, onStaff, pick, type CreateQuestions } from './question'
-import { isMajor, keyNameOf, MAJOR, MINOR } from './tables/keys'
+import { isMajor, keyNameOf, MAJOR, MINOR } from '../../shared/tables/keys'
 
 /** Signatures: their key is to be named, or they are to be found for a key. */
 export const createkeySignatureQuestion: CreateQuestions = (type, count, { score } = {}) =>

@@ -1,6 +1,6 @@
 import { initQuestionList } from './choices'
 import { newQuestion, pick, type CreateQuestions } from './question'
-import { BEATS } from './tables/melodies'
+import { BEATS } from '../../shared/tables/melodies'
 
 const beatMelodies = Object.entries(BEATS).flatMap(([signature, melodies]) =>
   melodies.map((_, i) => ({ signature, title3: signature.replace('/', '') + i })),

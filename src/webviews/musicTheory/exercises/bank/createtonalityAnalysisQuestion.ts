@@ -1,6 +1,6 @@
 import { initQuestionList } from './choices'
 import { newQuestion, pick, type CreateQuestions } from './question'
-import { tonalityKeys } from './tables/melodies'
+import { tonalityKeys } from '../../shared/tables/melodies'
 
 /** Melodies whose key is to be found. */
 export const createtonalityAnalysisQuestion: CreateQuestions = (type, count, { score } = {}) =>

@@ -3,7 +3,7 @@ import { parseNoteName } from '../../shared/music'
 import type { PaperQuery, Sides, ToneNote } from '../../shared/records'
 import { shuffleArr } from '../../shared/values'
 import { newQuestion, onStaff, pick, type CreateQuestions } from './question'
-import type { Quality } from './tables/qualities'
+import type { Quality } from '../../shared/tables/qualities'
 
 /** Intervals and chords are asked in the same ways: to be named, seen or heard, to be written, to be told apart. */
 export const qualityQuestions =

@@ -1,6 +1,6 @@
 import { loadStaticJson } from '../../shared/loadStaticJson'
 import type { Questioninfo, Staff, ToneNote } from '../../shared/records'
-import { parseNotes } from '../../notation/drawing/parseNotes'
+import { parseNotes } from '../../shared/parseNotes'
 import { newQuestion, pick } from './question'
 
 type Ready = Pick<Questioninfo, 'title1' | 'tag1' | 'question' | 'questionAnswer'>

@@ -1,5 +1,5 @@
 import type { Family, ToneNote } from '../../shared/records'
-import { dataDict } from './tables/rhythmCells'
+import { dataDict } from '../../shared/tables/rhythmCells'
 
 const BEATS = 2
 const pickOne = <T>(list: readonly T[]) => list[Math.floor(Math.random() * list.length)]!

@@ -3,7 +3,7 @@ import { onBeforeRouteLeave, useRoute, useRouter } from 'vue-router'
 import { dialogs } from '@/phone'
 import { hasWayBack } from '../../router'
 import type { PaperQuery, Query, Questioninfo } from '../../shared/records'
-import { newPaper } from '../../shared/startPaper'
+import { newPaper } from '../startPaper'
 import { inWork, reviewed, tran } from '../../shared/store'
 import { loadAhead } from './parts'
 

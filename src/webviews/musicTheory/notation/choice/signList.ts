@@ -1,4 +1,4 @@
-import { keyNameOf, MAJOR, MINOR } from '../../exercises/bank/tables/keys'
+import { keyNameOf, MAJOR, MINOR } from '../../shared/tables/keys'
 
 /** The signatures by their two keys: "D_b" has two sharps. */
 export const signList = MAJOR.map((major, i) => `${major}_${MINOR[i]}`)

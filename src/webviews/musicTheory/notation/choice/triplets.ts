@@ -1,4 +1,4 @@
-import type { Item } from '../drawing/parseNotes'
+import type { Item } from '../../shared/parseNotes'
 
 /** Note values by the names that the questions give them. */
 const VALUES: Record<string, number> = { all: 1, two: 2, four: 4, eight: 8, sixteen: 16 }

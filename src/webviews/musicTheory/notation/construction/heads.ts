@@ -1,5 +1,5 @@
 import type { Questioninfo, Sharp, Staff, ToneNote } from '../../shared/records'
-import { getNoteByPosition, getPositionByNote, getSignLineClef, HEAD_LEFT, linesAt } from '../drawing/geometry'
+import { getNoteByPosition, getPositionByNote, getSignLineClef, HEAD_LEFT, linesAt } from '../../shared/geometry'
 import type { NoteMark } from '../drawing/Marks.vue'
 
 /** A note head on its way to an answer. Steps count from the middle line downwards. */

@@ -1,4 +1,4 @@
-import { keyNameOf } from '../../exercises/bank/tables/keys'
+import { keyNameOf } from '../../shared/tables/keys'
 import { signList } from '../choice/signList'
 
 /** "D_b" as answers keep it: "D_Bm". */

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
 import { drawStaff, type StaffPicture } from './drawStaff'
-import { parseNotes, withBarLines } from './parseNotes'
+import { parseNotes, withBarLines } from '../../shared/parseNotes'
 
 const SIGNS: Record<string, string> = { '\uE262': '#', '\uE260': 'b', '\uE261': 'n', '\uE0A2': 'o', '\uE0A4': '•' }
 

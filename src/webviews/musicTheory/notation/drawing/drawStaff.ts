@@ -22,7 +22,7 @@ import {
 } from 'vexflow/core'
 import { signsOf } from '../../shared/music'
 import type { ToneNote } from '../../shared/records'
-import type { Item } from './parseNotes'
+import type { Item } from '../../shared/parseNotes'
 
 /** What the pupil wrote, or is writing. */
 export const ACCENT = '#61c8e8'
@@ -39,11 +39,13 @@ export interface StaffPicture {
   time?: string
   /** As the library spells it: "Bb", "F#m". */
   key?: string
-  /** With a final bar line. */
-  end?: boolean
+  /** With a final bar line, or a single one. */
+  end?: boolean | 'single'
   items?: Item[]
   layout?: Layout
   room?: (item: Item) => number
+  /** `row`: spread over the whole stave. */
+  isSpread?: boolean
   /** Places of the items, or of the notes of the chord, that stand out. Of a chord among others: item and note. */
   accent?: (number | [item: number, note: number])[]
   /** `music`: ties and slurs, from item to item. */
@@ -119,9 +121,10 @@ const BRACE = 16
 
 function staveOf({ clef = 'treble', time, key = 'C', end, isBare, lower }: StaffPicture, width: number, top = 0) {
   const left = lower ? BRACE : 0
-  const stave = new Stave(left, top, width - left, { leftBar: false })
+  // a bar line is drawn behind the end, and the width is a rounded one
+  const stave = new Stave(left, top, width - left - (end ? 2 : 0), { leftBar: false })
   stave.setDefaultLedgerLineStyle({ strokeStyle: 'currentColor', lineWidth: 1 })
-  stave.setEndBarType(end ? Barline.type.END : Barline.type.NONE)
+  stave.setEndBarType(end ? (end === 'single' ? Barline.type.SINGLE : Barline.type.END) : Barline.type.NONE)
   if (isBare) stave.setConfigForLines(Array.from({ length: 5 }, () => ({ visible: false })))
   else if (clef) stave.addClef(clef).addKeySignature(key)
   if (time) stave.addTimeSignature(time)
@@ -216,7 +219,7 @@ function format(stave: Stave, ...parts: (Drawable[] | undefined)[]) {
 /** At places of our own. */
 function place(
   notes: Drawable[],
-  { layout, items = [], room, isBare, time, key = 'C', scale = 1.5 }: StaffPicture,
+  { layout, items = [], room, isSpread, isBare, time, key = 'C', scale = 1.5 }: StaffPicture,
   width: number,
   space: number,
 ) {
@@ -228,7 +231,8 @@ function place(
   const step = (width - 40 - widthOfKey(key) - (time ? WIDTH_OF_TIME : 0)) / Math.trunc(1.08 * items.length)
   const rooms = items.map((item) => room?.(item) ?? step)
   // a long row moves together
-  const part = room && !isBare ? Math.min(1, space / rooms.reduce((sum, one) => sum + one, 0)) : 1
+  const fit = (isSpread ? space - BEFORE_END : space) / rooms.reduce((sum, one) => sum + one, 0)
+  const part = room && !isBare && (isSpread || fit < 1) ? fit : 1
   // in the middle, behind the clef
   const column = width / 2 - (scale === 1 ? 40 : 50)
   // an accidental ahead of the first note would touch the clef
@@ -240,4 +244,6 @@ function place(
 }
 
 const WIDTH_OF_TIME = 30
+/** From the last note's room to the bar line at the end. */
+const BEFORE_END = 14
 const widthOfKey = (key: string) => signsOf(key) && 20 + 10 * Math.abs(signsOf(key))

@@ -1,6 +1,6 @@
 import type { Family, Questioninfo, ToneNote } from '../../shared/records'
-import { dataDict } from '../../exercises/bank/tables/rhythmCells'
-import type { Item } from '../drawing/parseNotes'
+import { dataDict } from '../../shared/tables/rhythmCells'
+import type { Item } from '../../shared/parseNotes'
 
 export type CellEntry = NonNullable<Questioninfo['selectBuList']>[number]
 export type Cell = Exclude<CellEntry, 'barLine'>
@@ -34,19 +34,19 @@ export function enterCell(row: CellRow, cell: Cell): CellRow {
   return { entries: entries.toSpliced(cursor, 0, cell), cursor: cursor + 1, isChosen }
 }
 
-/** At the end it is added, within the row it takes the place of a cell. Two never stand side by side. */
+/** At the cursor, or behind the chosen cell. Two never stand side by side, and none before all notes. */
 export function enterBarLine(row: CellRow): CellRow {
-  const { entries, cursor } = row
-  if (!cursor || entries[cursor - 1] === 'barLine') return row
-  if (cursor === entries.length) return rowOf([...entries, 'barLine'])
-  if (entries[cursor + 1] === 'barLine') return row
-  return { entries: entries.with(cursor, 'barLine'), cursor, isChosen: true }
+  const { entries, cursor, isChosen } = row
+  const place = isChosen ? cursor + 1 : cursor
+  if (!place || entries.slice(place - 1, place + 1).includes('barLine')) return row
+  return { entries: entries.toSpliced(place, 0, 'barLine'), cursor: place + 1, isChosen: false }
 }
 
-/** What is chosen, or what stands before the cursor. At the start of a row all of it goes. */
-export function remove({ entries, cursor, isChosen }: CellRow): CellRow {
-  if (!cursor) return rowOf()
+/** What is chosen, or what stands before the cursor. */
+export function remove(row: CellRow): CellRow {
+  const { entries, cursor, isChosen } = row
   const place = isChosen ? cursor : cursor - 1
+  if (place < 0) return row
   return { entries: entries.toSpliced(place, 1), cursor: place, isChosen: false }
 }
 

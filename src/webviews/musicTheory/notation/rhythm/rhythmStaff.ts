@@ -1,6 +1,6 @@
 import type { Staff, ToneNote } from '../../shared/records'
 import type { StaffPicture } from '../drawing/drawStaff'
-import { withBarLines, type Item } from '../drawing/parseNotes'
+import { withBarLines, type Item } from '../../shared/parseNotes'
 
 export const SCALE = 1
 const ROOM = 25

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { isRight, manyQuestions } from '../../exercises/bank/testQuestions'
-import { dataDict } from '../../exercises/bank/tables/rhythmCells'
+import { dataDict } from '../../shared/tables/rhythmCells'
 import type { Family, ToneNote } from '../../shared/records'
 import {
   closed,
@@ -72,10 +72,22 @@ describe('a row of cells', () => {
     ['no row begins with a bar line', rowOf(), enterBarLine, rowOf()],
     ['bar lines keep apart', rowOf([quarter, 'barLine']), enterBarLine, rowOf([quarter, 'barLine'])],
     [
-      'a bar line takes the place of the chosen cell',
-      moveTo(rowOf([quarter, eighths, quarter]), 1),
+      'a bar line comes behind the chosen cell',
+      moveTo(rowOf([quarter, eighths, quarter]), 0),
       enterBarLine,
-      { entries: [quarter, 'barLine', quarter], cursor: 1, isChosen: true },
+      { entries: [quarter, 'barLine', eighths, quarter], cursor: 2, isChosen: false },
+    ],
+    [
+      'a bar line comes at the cursor',
+      { entries: [quarter, eighths], cursor: 1, isChosen: false },
+      enterBarLine,
+      { entries: [quarter, 'barLine', eighths], cursor: 2, isChosen: false },
+    ],
+    [
+      'bar lines keep apart within a row',
+      moveTo(rowOf([quarter, 'barLine', eighths]), 0),
+      enterBarLine,
+      moveTo(rowOf([quarter, 'barLine', eighths]), 0),
     ],
     [
       'the chosen cell goes',
@@ -84,7 +96,18 @@ describe('a row of cells', () => {
       { entries: [quarter, quarter], cursor: 1, isChosen: false },
     ],
     ['the last one goes', rowOf([quarter, eighths]), remove, rowOf([quarter])],
-    ['at the start all of it goes', moveTo(rowOf([quarter, eighths]), 0), remove, rowOf()],
+    [
+      'of a chosen first cell the others stay',
+      moveTo(rowOf([quarter, eighths]), 0),
+      remove,
+      { entries: [eighths], cursor: 0, isChosen: false },
+    ],
+    [
+      'before all cells nothing is deleted',
+      { entries: [eighths], cursor: 0, isChosen: false },
+      remove,
+      { entries: [eighths], cursor: 0, isChosen: false },
+    ],
     ['a touch behind the row goes on writing', rowOf([quarter]), (row) => moveTo(row, 1), rowOf([quarter])],
   ])('%s', (_, row, change, expected) => expect(change(row)).toEqual(expected))
 })

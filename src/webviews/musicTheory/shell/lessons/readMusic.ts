@@ -1,7 +1,7 @@
 import { midiOf, signature, signsOf } from '../../shared/music'
 import type { LessonStaff, ToneNote } from '../../shared/records'
 import type { StaffPicture } from '../../notation/drawing/drawStaff'
-import { parseNotes, type Item } from '../../notation/drawing/parseNotes'
+import { parseNotes, type Item } from '../../shared/parseNotes'
 
 /**
  * Music of a lesson: the words of `parseNotes`, and marks around them. `*C4` stands out, and the E of `C4+*E4`;

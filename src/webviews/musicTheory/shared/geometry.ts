@@ -1,4 +1,4 @@
-import { LETTERS } from '../../shared/music'
+import { LETTERS } from './music'
 
 /**
  * Positions on a stave count from its middle line, downwards: a step from a line to the next space is `unit`. Widgets

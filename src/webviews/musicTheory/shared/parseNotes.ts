@@ -1,5 +1,5 @@
-import { parseNoteName } from '../../shared/music'
-import type { ToneNote } from '../../shared/records'
+import { parseNoteName } from './music'
+import type { ToneNote } from './records'
 
 /** What stands on a stave: a note, a chord, a bar line. */
 export type Item = ToneNote | ToneNote[] | 'barLine'

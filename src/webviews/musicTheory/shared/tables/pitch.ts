@@ -1,4 +1,4 @@
-import { midiOf, nameOf } from '../../../shared/music'
+import { midiOf, nameOf } from '../music'
 import { NOTES } from './notes'
 
 const GROUPS: Record<string, { groupName: string; digit: string } | undefined> = {

@@ -1,4 +1,4 @@
-import { nameOf, type Spelled } from '../../../shared/music'
+import { nameOf, type Spelled } from '../music'
 import { isPlain, isReadable, NOTES } from './notes'
 import { stack } from './steps'
 

@@ -1,9 +1,9 @@
 import { dialogs } from '@/phone'
-import { generateQuestion } from '../exercises/bank/bank'
-import { NotOpen } from '../exercises/bank/createMockExams'
+import { generateQuestion } from './bank/bank'
+import { NotOpen } from './bank/createMockExams'
 import { router } from '../router'
-import type { PaperQuery } from './records'
-import { tran } from './store'
+import type { PaperQuery } from '../shared/records'
+import { tran } from '../shared/store'
 
 /** Puts a new paper in place of the one in work. Says so when there is none to be had. */
 export async function newPaper(query: PaperQuery, count = 15): Promise<boolean> {

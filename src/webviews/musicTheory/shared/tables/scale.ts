@@ -1,4 +1,4 @@
-import { above, nameOf, signature, signsOf, type Spelled } from '../../../shared/music'
+import { above, nameOf, signature, signsOf, type Spelled } from '../music'
 import { keyNameOf, MAJOR, MINOR } from './keys'
 
 export type ScaleType = '大调' | '自然小调' | '和声小调' | '旋律小调'

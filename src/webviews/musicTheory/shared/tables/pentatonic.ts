@@ -1,4 +1,4 @@
-import { nameOf } from '../../../shared/music'
+import { nameOf } from '../music'
 import { stack } from './steps'
 
 /** By the intervals above the first note. */

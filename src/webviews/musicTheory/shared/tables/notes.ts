@@ -1,4 +1,4 @@
-import { LETTERS, parseNoteName, placeOf, type Spelled } from '../../../shared/music'
+import { LETTERS, parseNoteName, placeOf, type Spelled } from '../music'
 
 /** Two ledger lines below and above. */
 const LOWEST = placeOf(parseNoteName('A3'))

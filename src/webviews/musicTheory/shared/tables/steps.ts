@@ -1,4 +1,4 @@
-import { above, type Spelled } from '../../../shared/music'
+import { above, type Spelled } from '../music'
 
 /** Letters and semitones from the lower note to the upper one. */
 export const STEPS: Record<string, [letters: number, semitones: number]> = {

@@ -1,4 +1,4 @@
-import type { Family, ToneNote } from '../../../shared/records'
+import type { Family, ToneNote } from '../records'
 
 /** One or two beats of a rhythm. */
 export interface RhythmCell {
