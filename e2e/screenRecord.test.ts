@@ -30,7 +30,7 @@ test('films the tab into the album, one film at a time', async ({ page }) => {
   const album = page.waitForEvent('download')
   await page.evaluate(() => recorder.EndRecordScreen())
   const film = await album
-  expect(film.suggestedFilename()).toMatch(/^\d+\.(mp4|webm)$/)
+  expect(film.suggestedFilename()).toMatch(/^\d{4}-\d\d-\d\d\.(mp4|webm)$/)
   expect(await answers(page)).toEqual([done('stop')])
 
   const address = film.url()

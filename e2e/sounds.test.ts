@@ -1,5 +1,6 @@
 import { expect, test } from '@playwright/test'
 import table from '../src/engine/sounds/presets.json' with { type: 'json' }
+import type { SoundRequest } from '../src/engine/sounds/contract'
 import { CLICK_PITCHES } from '../src/engine/sounds/requests'
 import { clickJitter, playSounds } from '../tools/sounds/playSounds'
 
@@ -24,7 +25,42 @@ test('every instrument is in tune, even in loudness, on time and smooth', async 
 test('clicks sound as the judge of a take expects them', async ({ page }) => {
   const frame = await playSounds(page)
   const pitches = await frame.evaluate(() => sounds.clickPitches())
-  pitches.forEach((pitch, i) => expect(Math.abs(pitch - CLICK_PITCHES[i]!)).toBeLessThan(0.15))
+  pitches.forEach((frames, i) => {
+    for (const pitch of frames) expect(Math.abs(pitch - CLICK_PITCHES[i]!)).toBeLessThan(0.25)
+  })
+})
+
+test('clicks are clear but softer than what is played along with, on small loudspeakers too', async ({ page }) => {
+  const frame = await playSounds(page)
+  const levelOf = (instrument: string, requests: SoundRequest[], lowest?: number) =>
+    frame.evaluate(([name, asked, hertz]) => sounds.levelOf(name, asked, hertz), [
+      instrument,
+      requests,
+      lowest,
+    ] as const)
+  const tone = (note: number) => ({ note, duration: 0.8, gain: 1 })
+  const click = { note: 'metro--len1di', gain: 1 } as const
+  const music: [string, number][] = [
+    ['Trombone', 41],
+    ['Trombone', 58],
+    ['Trombone', 1200],
+    ['Trombone', 1500],
+    ['Flute', 79],
+    ['Piano', 60],
+  ]
+  for (const lowest of [undefined, 300])
+    for (const [instrument, note] of music) {
+      const [clicks, played] = [
+        await levelOf(instrument, [click], lowest),
+        await levelOf(instrument, [tone(note)], lowest),
+      ]
+      const below = played.loudness - clicks.loudness
+      expect(below, `${instrument} ${note} from ${lowest} Hz`).toBeGreaterThan(0)
+      expect(below, `${instrument} ${note} from ${lowest} Hz`).toBeLessThan(6)
+    }
+  const chord = [36, 48, 60, 64, 67, 72].map(tone)
+  for (const loud of [[{ ...click, countsIn: true }], [click, ...chord]])
+    expect((await levelOf('Piano', loud)).peak).toBeLessThan(10 ** (-1 / 20))
 })
 
 test('clicks keep their time while the page is blocked', async ({ page }) => {

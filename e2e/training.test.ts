@@ -33,6 +33,15 @@ async function watchQuestions(page: Page, hasCamera: boolean) {
   return () => page.evaluate(() => (window as unknown as { questions: string[] }).questions)
 }
 
+const AWAY = 5000 // ms
+
+/** As when another app comes in front. */
+const setHidden = (page: Page, hidden: boolean) =>
+  page.evaluate((hidden) => {
+    Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  }, hidden)
+
 /** Size of the picture, length, and the loudest sound of a film. */
 const measure = (page: Page, address: string) =>
   page.evaluate(async (src) => {
@@ -48,9 +57,22 @@ test('a pupil plays along with one tap, and is filmed until the page is left', a
   const questions = await watchQuestions(page, true)
   const training = await open(page, 'primary')
   await expect(page.locator('video.camera:not(.behind)')).toBeVisible()
+  const begun = Date.now()
   await training.getByRole('button', { name: '开始' }).click()
   for (const word of ['准备', '吸气', '呼气']) await expect(training.getByText(word, { exact: true })).toBeVisible()
   expect(await questions()).toEqual(['video and audio'])
+
+  // a call comes in: nothing of it gets into the film
+  const devices = () =>
+    page.evaluate(() => {
+      const stream = document.querySelector<HTMLVideoElement>('video.camera')!.srcObject as MediaStream
+      return stream.getTracks().map(({ enabled }) => enabled)
+    })
+  await setHidden(page, true)
+  expect(await devices()).toEqual([false, false])
+  await page.waitForTimeout(AWAY)
+  await setHidden(page, false)
+  expect(await devices()).toEqual([true, true])
 
   // the first tap stops, the second leaves
   const back = training.getByRole('button', { name: '返回' })
@@ -58,9 +80,13 @@ test('a pupil plays along with one tap, and is filmed until the page is left', a
   await expect(training.getByText('准备', { exact: true })).toBeVisible()
   const album = page.waitForEvent('download')
   await back.click()
-  const film = await measure(page, (await album).url())
+  const download = await album
+  const played = (Date.now() - begun - AWAY) / 1000
+  expect(download.suggestedFilename()).toMatch(/^长号初级 \d{4}-\d\d-\d\d\.\w+$/)
+  const film = await measure(page, download.url())
   expect(film.width).toBeGreaterThan(0)
   expect(film.seconds).toBeGreaterThan(5)
+  expect(film.seconds).toBeLessThan(played)
   expect(film.loudest).toBeGreaterThan(0.01)
   await expect(page.locator('video.camera')).toHaveCount(0)
   await expect(page.getByRole('button', { name: '开始第一次练习' })).toBeVisible()

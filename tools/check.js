@@ -33,5 +33,6 @@ const check = ([name, [program, ...words]]) =>
     })
   })
 
+console.log(`Checking ${Object.keys(CHECKS).join(', ')}, side by side. Each says when it is done …`)
 const held = await Promise.all(Object.entries(CHECKS).map(check))
 if (held.includes(false)) process.exit(1)

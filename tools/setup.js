@@ -24,6 +24,7 @@ export function installPackages() {
     .update(readFileSync(join(root, 'package-lock.json')))
     .digest('hex')
   if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return
+  console.log('Installing packages …')
   run('npm', 'ci', '--loglevel=error')
   writeFileSync(mark, wanted)
 }

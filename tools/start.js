@@ -9,6 +9,7 @@ if (first === '--bench') {
   run('npx', 'tsx', 'tools/bench/main.ts', ...rest)
 } else {
   process.env.DESK_PORT ??= `${Number(process.env.PORT ?? 8080) + 1000}`
+  console.log('Building the app …')
   run('npx', 'vite', 'build', '--logLevel', 'warn')
   run('npx', 'tsx', 'server/main.ts', ...process.argv.slice(2))
 }

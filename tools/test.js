@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { installBrowser, installPackages, installWebKit, run } from './setup.js'
 
+console.log('Every check there is, then the app in a browser. That takes some minutes, more the first time.')
 installPackages()
 installBrowser()
 installWebKit()
@@ -14,5 +15,7 @@ const own = mkdtempSync(join(tmpdir(), 'vexa-test-'))
 process.on('exit', () => rmSync(own, { recursive: true, force: true }))
 process.env.BUILD_DIR ??= join(own, 'dist')
 process.env.DATA_DIR ??= join(own, 'data')
+console.log('Building the app …')
 run('npx', 'vite', 'build', '--logLevel', 'warn')
+console.log('Trying it in a browser …')
 run('npx', 'playwright', 'test', ...process.argv.slice(2))

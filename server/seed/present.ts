@@ -51,7 +51,7 @@ interface Present {
 }
 
 /** 林老师 with 小雨. */
-export const OF_TWO: Omit<Plan, 'start'> = { course: 'course0001', students: ['student001'], lessonType: 'single' }
+const OF_TWO: Omit<Plan, 'start'> = { course: 'course0001', students: ['student001'], lessonType: 'single' }
 
 const digits = (...values: number[]) => values.map(formatNumber).join('')
 /** "b270131" and three digits. */

@@ -5,8 +5,11 @@ import { TABLES } from './schema'
 const NAME = 'tolvData'
 const PLACE = { name: NAME, path: '_doc/tolvData.db' }
 
+/** The first call finds its tables, whoever makes it. */
 async function ensureDatabaseOpen() {
-  if (!(await database.isOpen(PLACE))) await database.open(PLACE)
+  if (await database.isOpen(PLACE)) return
+  await database.open(PLACE)
+  await database.execute(NAME, ...missingTables())
 }
 
 /** Runs statements that belong together: all of them take effect, or none. */
@@ -41,12 +44,12 @@ export async function selectSql<Row = AnyRow>(sql: string, values?: Statement['v
 }
 
 /** Creates the tables that are missing; one that exists keeps the columns it has. */
-export const initDatabase = () =>
-  executeAll(
-    Object.entries(TABLES).map(([table, columns]) => ({
-      sql: `CREATE TABLE IF NOT EXISTS ${table} (${columns.map(declaration).join(', ')})`,
-    })),
-  )
+export const initDatabase = () => executeAll(missingTables())
+
+const missingTables = () =>
+  Object.entries(TABLES).map(([table, columns]) => ({
+    sql: `CREATE TABLE IF NOT EXISTS ${table} (${columns.map(declaration).join(', ')})`,
+  }))
 
 /** Columns have no type, so values keep the form in which they were written. */
 function declaration(column: string, index: number) {

@@ -1,5 +1,6 @@
 import type { Band, BandMember } from '@/data/backend'
 import type { Row } from '@/data/rows'
+import { toUser } from './camps/terms'
 import { me } from './currentUser'
 import { orKept } from './keptCopy'
 import { answer, createOnce, find, findAll, pointer, remove, save, update } from './request'
@@ -9,7 +10,6 @@ export type BandPerson = Row<'bandUserRelation', 'member'>
 type Role = BandMember['role']
 
 const toBand = (id: string) => pointer('bandList', id)
-const toUser = (id: string) => pointer('appUserInfo', id)
 
 /** A user's memberships, the one that changed last first. */
 export const getBandWithUserId = (userId: string) =>

@@ -74,7 +74,9 @@ export const useAppStore = defineStore('app', {
     setMusicALLJSON(catalogue: CatalogueRow[]) {
       // thousands of records that never change: watching each would cost more than reading them
       this.musicALLJSON = markRaw(catalogue)
-      storage.set('MUSIC_ALL_JSON_DETAIL', catalogue)
+      // 180 KB
+      if (storage.text('MUSIC_ALL_JSON_DETAIL') !== JSON.stringify(catalogue))
+        storage.set('MUSIC_ALL_JSON_DETAIL', catalogue)
     },
     setDeviceID(id: string) {
       this.deviceID = id

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 
 /** Which pages below have to load again when they are shown, and which of their parts changed. */
-export const useRefreshStore = defineStore('refresh', {
+const useRefreshStore = defineStore('refresh', {
   state: () => ({ allRefreshState: [] as { code: string; state: boolean; components: string[] }[] }),
   getters: {
     pageRefresh: (store) => (code: string) => {

@@ -3,6 +3,7 @@ import { fork } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { availableParallelism } from 'node:os'
 import { fileURLToPath } from 'node:url'
+import { type Home, HOMES } from './marks/homes.ts'
 import { PROGRAMS } from './marks/orchestra.ts'
 import type { Job, Mark } from './marks/worker.ts'
 
@@ -10,6 +11,8 @@ import type { Job, Mark } from './marks/worker.ts'
 const FONT = process.env.SOUNDFONT ?? '/usr/share/sounds/sf2/TimGM6mb.sf2'
 const SEED = Number(process.env.SEED ?? 1)
 const TAKES = 20
+/** In each of the harder homes. */
+const HOME_TAKES = 5
 /** In percent. */
 const GOAL = { false: 1, overlooked: 2 }
 /** Seconds. */
@@ -23,8 +26,11 @@ export async function benchMarks(chrome: Browser, origin: string) {
   const instruments = Object.keys(PROGRAMS)
   const workers = Math.min(instruments.length, availableParallelism())
   const shares = Array.from({ length: workers }, (_, no) => instruments.filter((_, i) => i % workers === no))
-  const judge = (share: string[]) => judged({ instruments: share, takes: TAKES, seed: SEED, font: FONT, click })
-  const marks = (await Promise.all(shares.map(judge))).flat()
+  const marksIn = async (takes: number, home?: Home) => {
+    const judge = (share: string[]) => judged({ instruments: share, takes, seed: SEED, font: FONT, click, home })
+    return (await Promise.all(shares.map(judge))).flat()
+  }
+  const marks = await marksIn(TAKES)
 
   console.log(`\n${head.padEnd(56)}${'false'.padStart(8)}${'overlooked'.padStart(14)}`)
   say('goal', [`${GOAL.false} %`, `${GOAL.overlooked} %`])
@@ -37,10 +43,23 @@ export async function benchMarks(chrome: Browser, origin: string) {
     const name = longest < Infinity ? `notes up to ${longest} s` : 'longer notes'
     say(name, figures(marks.filter(({ length }) => length > shortest && length <= longest)))
   })
+
+  console.log(`\n${'Marks in harder homes'.padEnd(56)}${HOME_FIGURES.map((name) => name.padStart(14)).join('')}`)
+  for (const [name, home] of Object.entries(HOMES)) sayHome(name, await marksIn(HOME_TAKES, home))
 }
 
 const say = (name: string, [wrong, overlooked]: [string, string]) =>
   console.log(`${name.padEnd(56)}${wrong.padStart(8)}${overlooked.padStart(14)}`)
+
+const HOME_FIGURES = ['false', 'overlooked', 'red rests', 'red at first']
+function sayHome(name: string, marks: Mark[]) {
+  const [rests, notes] = [true, false].map((isRest) => marks.filter((mark) => mark.isRest === isRest)) as [
+    Mark[],
+    Mark[],
+  ]
+  const shares = [falseIn(notes), overlookedIn(marks), falseIn(rests), shareOf(notes, ({ wasRed }) => wasRed)]
+  console.log(`${name.padEnd(56)}${shares.map((share) => `${share.toFixed(1)} %`.padStart(14)).join('')}`)
+}
 
 const shareOf = (marks: Mark[], rule: (mark: Mark) => boolean) =>
   marks.length ? (100 * marks.filter(rule).length) / marks.length : 0

@@ -6,7 +6,7 @@ import type { Plugin } from 'vite'
 
 const compressed = promisify(brotliCompress)
 
-/** Puts a compressed copy beside every script, style and WebAssembly file; the server sends that where it is understood. */
+/** Puts a compressed copy beside everything built that is read, not looked at; the server sends that where it is understood. */
 export const compress = (): Plugin => {
   let folder = ''
   return {
@@ -19,7 +19,7 @@ export const compress = (): Plugin => {
       const files = await readdir(folder, { recursive: true })
       await Promise.all(
         files
-          .filter((file) => /\.(js|css|wasm)$/.test(file))
+          .filter((file) => /\.(js|css|wasm|json)$/.test(file))
           .map(async (file) => {
             const content = await readFile(join(folder, file))
             const options = { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }

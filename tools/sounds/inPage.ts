@@ -1,9 +1,10 @@
 // Runs inside a page, for the tests and the bench: `playSounds` in playSounds.ts brings it there.
 import { pitchOf } from '../../src/engine/judging/pitch'
 import { TolvSoundFont } from '../../src/engine/sounds/tolvSoundFont'
-import { soundOutput } from '../../src/engine/sounds/output'
+import type { SoundRequest } from '../../src/engine/sounds/contract'
+import { softLimit, soundOutput } from '../../src/engine/sounds/output'
 import { loadPreset, presetOf } from '../../src/engine/sounds/presets'
-import { CLICK, notesFor } from '../../src/engine/sounds/requests'
+import { BREATH, CLICK, notesFor, WOOD } from '../../src/engine/sounds/requests'
 import { Sampler } from '../../src/engine/sounds/sampler'
 import { TakeAudio } from '../../src/engine/sounds/takeAudio'
 import { hearAll } from '../../src/phone/plugins/soundEngine/ear'
@@ -40,18 +41,34 @@ export async function listen(preset: string, seconds: number) {
 const biggestStep = (sound: Float32Array) =>
   sound.reduce((most, x, i) => Math.max(most, i ? Math.abs(x - sound[i - 1]!) : 0), 0)
 
-/** What an ear takes the strong and the weak click for. */
-export async function clickPitches(): Promise<number[]> {
-  const context = new OfflineAudioContext(1, 2 * RATE, RATE)
-  await loadPreset(CLICK, context)
-  const sampler = new Sampler({ context, input: context.destination })
-  const clicks = notesFor('', [
-    { note: 'metro--len1di', gain: 1 },
-    { note: 'metro--len1da', gain: 1 },
-  ])
-  clicks.forEach((click, i) => sampler.play({ ...click, volume: 1 }, i))
-  const sound = (await context.startRendering()).getChannelData(0)
-  return clicks.map((_, i) => pitchOf(hearAll(sound.subarray(i * RATE, (i + 1) * RATE))[1]!.frequency))
+/** What leaves the loudspeaker when all that is asked for sounds at once. */
+async function rendered(instrument: string, requests: SoundRequest[], lowest?: number): Promise<Float32Array> {
+  const context = new OfflineAudioContext(1, RATE, RATE)
+  await Promise.all([CLICK, WOOD, BREATH, instrument].map((preset) => loadPreset(preset, context)))
+  const speaker = new BiquadFilterNode(context, { type: 'highpass', frequency: lowest, Q: -3 })
+  speaker.connect(context.destination)
+  const sampler = new Sampler({ context, input: softLimit(context, lowest ? speaker : context.destination) })
+  for (const note of notesFor(instrument, requests)) sampler.play(note, 0)
+  return (await context.startRendering()).getChannelData(0)
+}
+
+/** How loud the loudest tenth of a second is, in dB, and the highest sample. `lowest`: what the loudspeaker can play, in Hz. */
+export async function levelOf(instrument: string, requests: SoundRequest[], lowest?: number) {
+  const sound = await rendered(instrument, requests, lowest)
+  const peak = sound.reduce((most, x) => Math.max(most, Math.abs(x)), 0)
+  const tenths = Array.from({ length: 5 }, (_, i) => sound.subarray(i * 0.1 * RATE, (i + 1) * 0.1 * RATE))
+  return { loudness: Math.max(...tenths.map((tenth) => loudness(tenth, RATE))), peak }
+}
+
+/** What an ear takes the strong and the weak click for, in each of the frames in which they ring. */
+export async function clickPitches(): Promise<number[][]> {
+  const clicks = (['metro--len1di', 'metro--len1da'] as const).map((note) => ({ note, gain: 1, countsIn: true }))
+  const sounds = await Promise.all(clicks.map((click) => rendered('Horn', [click])))
+  return sounds.map((sound) =>
+    hearAll(sound)
+      .slice(1, 4)
+      .map(({ frequency }) => pitchOf(frequency)),
+  )
 }
 
 /** Seconds of a second in which a take sounds that is played from 0.2 s on for 0.3 s. */
@@ -75,7 +92,7 @@ export async function playerOf(instrument: string): Promise<TolvSoundFont> {
 }
 
 export const ready = (...presets: string[]) =>
-  Promise.allSettled(['Metro_da', ...presets].map((preset) => loadPreset(preset, soundOutput().context)))
+  Promise.allSettled([CLICK, WOOD, ...presets].map((preset) => loadPreset(preset, soundOutput().context)))
 
 /** The highest level that the document's sounds reach in the next while, half a second at most. */
 export async function peakFor(ms: number): Promise<number> {
@@ -105,7 +122,7 @@ export async function clicksUnderLoad(count: number): Promise<number[]> {
     const now = player.getRealAcTime()
     for (; next < count && start + next * every < now + 1; next++) {
       const at = start + next * every
-      player.schedule(at - now, [{ note: 'metro--len1di', gain: 1 }], at)
+      player.schedule(at - now, [{ note: 'metro--len1di', gain: 1, countsIn: true }], at)
     }
   }, 10)
   const load = setInterval(() => {

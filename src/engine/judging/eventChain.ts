@@ -73,6 +73,7 @@ const begin = (notePitch: number, startIdx: number, startTime: number): NoteEven
   startTime,
   endIdx: -1,
   endTime: -1,
+  volume: -1,
   avgCent: -1,
   maxCent: -1,
   minCent: -1,
@@ -101,7 +102,9 @@ function measure(event: NoteEvent, points: Point[]): NoteEvent {
   const { notePitch, startIdx, endIdx } = event
   if (notePitch <= 0) return event
   const span = points.slice(startIdx, endIdx < 0 ? undefined : endIdx + 1)
-  const endTime = Math.min(event.endTime, lastLoud(span))
+  const volume = heldVolume(span)
+  const startTime = Math.max(event.startTime, firstLoud(span, volume))
+  const endTime = Math.min(event.endTime, lastLoud(span, volume))
   const own = span.filter(({ label }) => nearPitchClass(label, notePitch))
   // once it has settled
   const pitches = own
@@ -113,20 +116,33 @@ function measure(event: NoteEvent, points: Point[]): NoteEvent {
   const { length } = held
   if (length <= 5) {
     const mean = held.reduce((sum, pitch) => sum + pitch, 0) / (length || 1)
-    return { ...event, endTime, avgCent: mean, maxCent: mean, minCent: mean }
+    return { ...event, startTime, endTime, volume, avgCent: mean, maxCent: mean, minCent: mean }
   }
   return {
     ...event,
+    startTime,
     endTime,
+    volume,
     avgCent: middleOf(held)!,
     maxCent: held[Math.min(length - 3, Math.round(0.8 * length))]!,
     minCent: held[Math.max(2, Math.round(0.2 * length))]!,
   }
 }
 
+/** Once the note before has died away. */
+const heldVolume = (span: Point[]) =>
+  middleOf(
+    span
+      .slice(Math.floor(span.length / 3))
+      .map(({ volume }) => volume)
+      .sort((a, b) => a - b),
+  )!
+
+/** Where the same note sounded softly from elsewhere, one's own begins when it is loud. */
+const firstLoud = (span: Point[], held: number) => span.find(({ volume }) => volume > held - ECHO)!.time - 0.03
+
 /** When a note was last as loud as it was held: it ended within the frame after that. */
-function lastLoud(span: Point[]): number {
-  const held = middleOf(span.map(({ volume }) => volume).sort((a, b) => a - b))!
+function lastLoud(span: Point[], held: number): number {
   return span.findLast(({ volume }) => volume > held - ECHO)!.time + 0.01
 }
 

@@ -1,7 +1,12 @@
 import { positionAt, type Span } from './axis'
+import { lagOf, later } from './lag'
+import { softestOwn } from './loudness'
 import { samePitchClass } from './pitch'
 import type { EvaluatedScore, NoteEvent } from './takes'
 import { fills, verdictOn } from './verdict'
+
+/** Events that tell how late somebody plays at the moment. */
+const RECENT = 40
 
 interface Terms {
   /** Seconds of the take that are over. */
@@ -22,25 +27,31 @@ export function judge(
   { now, tolerance, near, loudTimes }: Terms,
 ) {
   const events = place(heard, spans, now)
-  const queues = share(events, spans)
   const notes = score.stepQueue.map(({ notes: [first] }) => {
     return { note: first!.halfTone, length: first!.realValue * score.wholeNoteDuration }
   })
-  const played = claim(queues, spans, notes)
+  const margin = tolerance * score.durationPerBeat
+  const lag = lagOf(near === undefined ? events : events.slice(-RECENT), spans, notes, margin)
+  const due = later(spans, lag)
+  const queues = share(events, due)
+  const played = claim(queues, due, notes)
+  const softest = softestOwn(played)
 
   const isLoud = score.stepQueue.some(({ notes }) => notes.length > 1) ? loudTimes() : undefined
-  const margin = tolerance * score.durationPerBeat
-  const progress = positionAt(spans, now)
+  const progress = positionAt(due, now)
   const steps = score.stepQueue.map((step, index) => {
     if (near !== undefined && Math.abs(index - near) > 3) return step
-    const { start, end } = spans[index]!
+    const { start } = due[index]!
     const own = notes[index]!
     const none = { ...own, note: -1 }
     const noteQueue = queues[index]!
-    const verdict = verdictOn(noteQueue, {
+    const loudEnough = softest(index, !own.note)
+    const ownNotes = noteQueue.filter(({ isMatch2Step, volume }) => isMatch2Step || volume > loudEnough)
+    const verdict = verdictOn(ownNotes, {
       ...own,
       index,
       start,
+      lag,
       margin,
       tolerance,
       previous: notes[index - 1] ?? none,
@@ -48,9 +59,9 @@ export function judge(
       played: played[index]!,
       isPreviousMissing: Boolean(notes[index - 1]?.note) && !played[index - 1]!.length,
       isOver: progress >= index + 1,
-      ...(isLoud && step.notes.length > 1 && { isChordPlayed: isLoud(spans[index]!) }),
+      ...(isLoud && step.notes.length > 1 && { isChordPlayed: isLoud(due[index]!) }),
     })
-    return { ...step, startTime: start, endTime: end, noteQueue, ...verdict }
+    return { ...step, startTime: spans[index]!.start, endTime: spans[index]!.end, noteQueue, ...verdict }
   })
   return { steps, events }
 }

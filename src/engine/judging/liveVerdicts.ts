@@ -12,9 +12,16 @@ export function flagsOf({ notes, ...step }: TakeStep & Partial<JudgedStep>): Fla
   return { isNoteNoShow, CrntNotePitchAlert, CrntNoteTimeAlert, isWrongNoteShow, isCrntNoteShow }
 }
 
+/** Seconds in which a note may slide up to its pitch before it is shown as a wrong one. */
+const SETTLING = 0.25
+
+/** Has it only just begun to sound wrong? */
+const isSettling = ({ isWrongNoteShow, WrongNoteArray = [] }: Partial<JudgedStep>, now: number) =>
+  isWrongNoteShow && WrongNoteArray.every(({ startTime }) => now - startTime < SETTLING)
+
 /** Shows how the steps went that a report of the evaluator is about. `lastStep`: the take was paused there. */
 export function showVerdicts(
-  { resultType, crntStepIndex }: Report,
+  { resultType, reportTime, crntStepIndex }: Report,
   steps: (TakeStep & Partial<JudgedStep>)[],
   player: ScorePlayer,
   lastStep: number,
@@ -25,6 +32,7 @@ export function showVerdicts(
   const isOver = resultType === 'noShowCheck'
   for (const step of isOver ? [steps[current - 1]] : [steps[current], steps[current - 1]]) {
     if (!step || step.stepNo > lastStep || player.getCurrentStepProgress() < step.stepNo) continue
+    if (step === steps[current] && isSettling(step, reportTime)) continue
     const flags = flagsOf(step)
     player.mirkScoreUI!.clearStepMark(step.stepNo)
     player.mirkScoreUI!.drawMarkByStep(step.stepNo, flags)

@@ -16,9 +16,9 @@ export type PlayPattern = 'EVALUATION' | 'FOLLOW' | 'SINGMODE' | 'PRACTICE' | 'S
 /** How far a note may be off at each exam level, in beats and in semitones alike. */
 interface Tolerances {
   levels: Record<string, number>
-  /** At any other level. */
+  /** At any other level, and where the settings name none. */
   otherwise: number
-  /** The level when none is set. */
+  /** The level where there are no settings. */
   usual: string
 }
 const SCORE_PAGE: Tolerances = {
@@ -81,7 +81,8 @@ export class OsmdAnalyser {
 
   initData() {
     this.disableAnalysis()
-    this.examLevel = storage.get('MUSIC_SCORE_TEST_PARAMS')?.rank ?? this.tolerances.usual
+    const settings = storage.get('MUSIC_SCORE_TEST_PARAMS')
+    this.examLevel = settings ? (settings.rank ?? '') : this.tolerances.usual
   }
 
   setAnalysisMode(mode: PlayPattern) {

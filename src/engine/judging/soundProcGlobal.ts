@@ -9,7 +9,7 @@ import { samePitchClass } from './pitch'
 import type { EvaluatedScore, NoteEvent } from './takes'
 
 export interface Report {
-  /** The third click of the count-in was heard, another note, or the take has gone on to the next step. */
+  /** The third click of the count-in was heard, another note (or a wrong one still), or the take is at the next step. */
   resultType: 'findMetronome' | 'newEventRaise' | 'noShowCheck'
   /** Seconds. */
   reportTime: number
@@ -27,6 +27,8 @@ const ONE_BEAT_A_SECOND: EvaluatedScore = {
 const LATE = 0.03
 /** Seconds; a shorter note is over before five frames agree on it. */
 const QUICK = 0.18
+/** Frames from one look at a wrong note to the next, 85 ms: it may turn out to be the right one that slides up. */
+const AGAIN = 4
 
 /** Compares one take with its score. Frames come in order, with their time in seconds. */
 export class soundProcGlobal {
@@ -94,7 +96,7 @@ export class soundProcGlobal {
     this.detectEventChain = events
   }
 
-  /** Looks for the count-in. Once the steps are placed, judges at every new note and every new step. */
+  /** Looks for the count-in. Once the steps are placed, judges at every new note and step, and while a note is wrong. */
   soundProc_do_realtime(frame: Frame, report: (report: Report) => void) {
     const before = this.hearing.points.at(-1)
     const point = this.hear(frame)
@@ -110,9 +112,11 @@ export class soundProcGlobal {
     const isNextStep = position >= 1 && Math.floor(position) > Math.floor(positionAt(this.spans, before.time))
     const isNextNote = Math.abs(label) >= 1 && !samePitchClass(label, this.ongoing)
     if (isNextNote) this.ongoing = label
-    if (!isNextNote && !isNextStep) return
+    const isWrong = this.trainScoreInfo.stepQueue[Math.floor(position)]?.isWrongNoteShow
+    const isAgain = isWrong && this.hearing.points.length % AGAIN === 0
+    if (!isNextNote && !isNextStep && !isAgain) return
     this.judge(position)
-    if (isNextNote) report({ resultType: 'newEventRaise', reportTime: time, crntStepIndex: position })
+    if (isNextNote || isAgain) report({ resultType: 'newEventRaise', reportTime: time, crntStepIndex: position })
     if (isNextStep) report({ resultType: 'noShowCheck', reportTime: time, crntStepIndex: position })
   }
 }

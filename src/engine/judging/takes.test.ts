@@ -213,6 +213,56 @@ describe('in a room that rings on', () => {
   })
 })
 
+describe('at home', () => {
+  const WITH_RESTS = crotchets([60, 0, 62, 64, 0, 65, 67, 0])
+  const talk = (softer: number) => (notes: PlayedNote[]) => {
+    const words = Array.from({ length: 18 }, (_, i) => {
+      const start = notes[0]!.start + 0.45 * i
+      return { start, length: 0.25, pitch: 47.3 + (i % 5), slide: 0.4, volume: 75 - softer, vibrato: 0 }
+    })
+    return [...notes, ...words]
+  }
+  /** Plays the same piece elsewhere, higher and a little quicker. */
+  const secondPupil = (softer: number) => (notes: PlayedNote[]) => {
+    const others = notes.map((note) => ({ ...note, start: 0.9 * note.start, pitch: note.pitch + 3 }))
+    return [...notes, ...others.map((note) => ({ ...note, volume: 75 - softer }))]
+  }
+  const early = (notes: PlayedNote[]) => {
+    const { start, ...next } = notes[1]!
+    return [...notes, { ...next, start: start - 1, volume: 58 }]
+  }
+  it.each<[string, (notes: PlayedNote[]) => PlayedNote[], object]>([
+    ['talk in the room', talk(15), {}],
+    ['a second pupil behind the wall', secondPupil(15), {}],
+    ['the next note, played softly elsewhere', early, {}],
+    ['a soft note of one’s own', secondPupil(8), { 1: 'wrong', 4: 'wrong' }],
+  ])('tells whose sound it is that falls into a rest: %s', async (_case, spoil, faults) => {
+    const score = await scoreOf(WITH_RESTS, 60)
+    expect(faultsOf(judgeTake(score, take(score, spoil), STRICT).trainScoreInfo.stepQueue)).toEqual(faults)
+  })
+
+  it('a long note in time stays so, though it sinks into the room and is heard again', async () => {
+    const score = await scoreOf(crotchets(SCALE), 30)
+    const sinking = (notes: PlayedNote[]) =>
+      notes.flatMap((note) => [
+        { ...note, length: 0.8 },
+        { ...note, start: note.start + 1.3, length: 0.6, volume: 68 },
+      ])
+    expect(faultsOf(judgeTake(score, take(score, sinking), STRICT).trainScoreInfo.stepQueue)).toEqual({})
+  })
+
+  it.each([80, 120, 150])(
+    'who lags by less than is allowed plays no wrong notes, at %i beats a minute',
+    async (bpm) => {
+      const quavers = [...SCALE, ...SCALE.toReversed().slice(1)].map((pitch): SampleNote => [pitch, 1 / 8])
+      const score = await scoreOf(quavers, bpm)
+      const lagging = (notes: PlayedNote[]) =>
+        notes.map((note) => ({ ...note, start: note.start + score.durationPerBeat / 3 }))
+      expect(faultsOf(judgeTake(score, take(score, lagging), EASY).trainScoreInfo.stepQueue)).toEqual({})
+    },
+  )
+})
+
 it('counts two notes at once as played when anything sounds', async () => {
   const thirds = SCALE.slice(0, 4).flatMap((pitch): SampleNote[] => [
     [pitch, 1 / 4],

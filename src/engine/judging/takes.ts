@@ -32,6 +32,8 @@ export interface NoteEvent {
   startTime: number
   endIdx: number
   endTime: number
+  /** In dB, as it was held; -1 for a silence. */
+  volume: number
   avgCent: number
   maxCent: number
   minCent: number

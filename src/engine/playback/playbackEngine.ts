@@ -133,8 +133,9 @@ export class PlaybackEngine {
         return { note: halfTone, duration, gain: accompany, custom, realValue }
       })
     }
-    if (!this.control.metronome && !sounding.countsIn) return []
-    return [{ note: sounding.strong ? 'metro--len1di' : 'metro--len1da', gain: metronome }]
+    const { strong, countsIn } = sounding
+    if (!this.control.metronome && !countsIn) return []
+    return [{ note: strong ? 'metro--len1di' : 'metro--len1da', gain: metronome, countsIn }]
   }
 
   /** Ends play where it is; nothing stays queued. What was played to its end may ring on. */

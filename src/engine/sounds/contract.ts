@@ -1,9 +1,14 @@
 import type { NoteInfo } from '@/data/score'
 
+export interface ClickRequest {
+  note: 'metro--len1di' | 'metro--len1da'
+  gain: number
+  countsIn?: boolean
+}
+
 /** What the playback engine asks of the sounds: two clicks, and notes of the loaded instrument. */
 export type SoundRequest =
-  | { note: 'metro--len1di' | 'metro--len1da'; gain: number }
-  | { note: number; duration: number; gain: number; custom?: NoteInfo['custom']; realValue?: number }
+  ClickRequest | { note: number; duration: number; gain: number; custom?: NoteInfo['custom']; realValue?: number }
 
 /** The instrument sound player as the scheduler, the playback engine and the score player see it. Times in seconds. */
 export interface InstrumentPlayer {

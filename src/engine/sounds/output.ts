@@ -32,16 +32,18 @@ function wakeOnTap(context: AudioContext) {
 const LOUDEST = 4
 /** Below this level nothing changes. */
 const CLEAN = 0.7
+/** What no sample exceeds: 1 dB below full scale, where small loudspeakers begin to rattle. */
+const CEILING = 0.89
 
 /** Loud clicks and full chords are rounded off where they would crackle. It adds no delay, as a compressor would. */
-function softLimit(context: AudioContext): AudioNode {
+export function softLimit(context: BaseAudioContext, output: AudioNode = context.destination): AudioNode {
   const input = new GainNode(context, { gain: 1 / LOUDEST })
   const half = 4096
   const curve = Float32Array.from({ length: 2 * half + 1 }, (_, i) => {
     const level = (LOUDEST * (i - half)) / half
     const over = Math.abs(level) - CLEAN
-    return over < 0 ? level : Math.sign(level) * (CLEAN + (1 - CLEAN) * Math.tanh(over / (1 - CLEAN)))
+    return over < 0 ? level : Math.sign(level) * (CLEAN + (CEILING - CLEAN) * Math.tanh(over / (CEILING - CLEAN)))
   })
-  input.connect(new WaveShaperNode(context, { curve })).connect(context.destination)
+  input.connect(new WaveShaperNode(context, { curve })).connect(output)
   return input
 }

@@ -13,29 +13,32 @@ it('turns clicks, notes, rests and breaths into sounds', () => {
     { ...quarter, note: 1200 },
   ]
   expect(notesFor('Horn', sounds)).toEqual([
-    { preset: 'Metro_da', pitch: 76, seconds: 0.3, volume: 8 },
-    { preset: 'Metro_da', pitch: 71, seconds: 0.3, volume: 8 },
-    { preset: 'Horn', pitch: 60, seconds: 0.5, volume: 0.5 },
-    { preset: 'Breath', pitch: 1200, seconds: 0.5, volume: 0.5 },
+    { preset: 'Metro_da', pitch: 76, seconds: 0.3, volume: 1.8 },
+    { preset: 'Metro_di', pitch: 81, seconds: 0.012, volume: 0.54 },
+    { preset: 'Metro_da', pitch: 71, seconds: 0.3, volume: 1.8 },
+    { preset: 'Metro_di', pitch: 76, seconds: 0.012, volume: 0.54 },
+    { preset: 'Horn', pitch: 60, seconds: 0.5, volume: 1.8 },
+    { preset: 'Breath', pitch: 1200, seconds: 0.5, volume: 1.8 },
   ])
 })
 
 it.each([
-  ['Horn', 8, 0.5],
-  ['Percussion', 0.5, 1],
-  ['ClassicalGuitar', 2, 0.5],
-  ['FolkGuitar', 8, 0.5],
-])('sets the volumes of %s: clicks %d, notes %d', (instrument, click, note) => {
-  const volumes = notesFor(instrument, [{ note: 'metro--len1da', gain: 1 }, quarter]).map(({ volume }) => volume)
-  expect(volumes).toEqual([click, note])
+  ['Horn', 1.8, 1.8],
+  ['Percussion', 1, 2],
+  ['ClassicalGuitar', 1.2, 0.9],
+  ['FolkGuitar', 1.2, 0.9],
+])('sets the volumes of %s: clicks %d, notes %d, and the same count-in for all', (instrument, click, note) => {
+  const clicks = [false, true].map((countsIn) => ({ note: 'metro--len1da' as const, gain: 1, countsIn }))
+  const sounds = notesFor(instrument, [...clicks, quarter]).filter(({ preset }) => preset !== 'Metro_di')
+  expect(sounds.map(({ volume }) => volume)).toEqual([click, 4, note])
 })
 
 it.each([
-  ['melody', { c1: 1 }, 0.6],
-  ['accompaniment', { c2: 1 }, 0.3],
-  ['both', { c1: 1, c2: 1 }, 0.3],
+  ['melody', { c1: 1 }, 1.08],
+  ['accompaniment', { c2: 1 }, 0.54],
+  ['both', { c1: 1, c2: 1 }, 0.54],
 ])('sets the volume of a voice marked as %s', (_voice, custom, volume) => {
-  expect(notesFor('Piano', [{ ...quarter, custom }])).toMatchObject([{ volume }])
+  expect(notesFor('Piano', [{ ...quarter, custom }])).toMatchObject([{ volume: expect.closeTo(volume) }])
 })
 
 it.each([

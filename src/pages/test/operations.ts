@@ -45,6 +45,7 @@ import {
   saveMsPlayRecordQueue,
   toAuthoritySettingPage,
 } from '@/services/ioSystemAPI'
+import { getappUserInfo, getBmobUserId, getCrntUserInfo } from '@/services/currentUser'
 import { alert } from '@/services/notices'
 import { getAudioAuthority, getCameraAuthority, requestPermission } from '@/services/permissions'
 import { ScreenRecorder } from '@/services/screenRecorder'
@@ -65,9 +66,12 @@ export const OPERATIONS: Record<string, (...values: never[]) => unknown> = {
   dropTable,
   fileSystemInfo,
   formateDuration,
+  getappUserInfo,
   getAudioAuthority,
   getAuthority,
+  getBmobUserId,
   getCameraAuthority,
+  getCrntUserInfo,
   getCurrentDate,
   getDateTimeByDeltaSecond,
   getDemoScoreConfigJson,

@@ -3,6 +3,7 @@ import { phoneError } from '../error'
 import { dialogs } from '../index'
 import { findRoute } from './address'
 import type { Go, Pages, PageTable, Query } from './contract'
+import { openNewBuild } from './newBuild'
 import { Page, type Route } from './page'
 
 /** Every live page, in the order of creation: one that changed its place in the document would lose its scrolling. */
@@ -37,8 +38,10 @@ function turn(run: () => Promise<void>, what?: string) {
 }
 
 async function create(route: Route, query: Query) {
-  const { default: component } = await route.page().catch((error) => {
-    dialogs.toast('网络错误请重试') // hardly any caller waits for the page
+  const { default: component } = await route.page().catch(async (error) => {
+    const isOnTab = stack.value.length === 1 && !!front()?.has('T')
+    // hardly any caller waits for the page
+    if (!(await openNewBuild(isOnTab))) dialogs.toast('网络错误请重试')
     throw phoneError('failed', `${route.route}: ${error}`)
   })
   return new Page(route, component, query, table.defaultTitle)

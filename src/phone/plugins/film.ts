@@ -27,7 +27,10 @@ export function film(source: MediaStream, { delay, microphone, bitsPerSecond }: 
     if (stream?.getAudioTracks().length) sound.createMediaStreamSource(stream).connect(track)
   }
   hear(source)
-  void microphone?.then(hear)
+  void microphone?.then((stream) => {
+    hear(stream)
+    restInBackground(stream)
+  })
 
   const [picture] = source.getVideoTracks()
   const [ending, mimeType] = KINDS.find(([, type]) => MediaRecorder.isTypeSupported(type)) ?? KINDS[1]
@@ -42,16 +45,25 @@ export function film(source: MediaStream, { delay, microphone, bitsPerSecond }: 
   // else the sound would go on over a still picture
   picture!.addEventListener('ended', stop)
 
+  /** What happens while the app is in the background is no part of the film. */
+  const follow = () => {
+    if (document.hidden && recorder.state === 'recording') recorder.pause()
+    if (!document.hidden && recorder.state === 'paused') recorder.resume()
+  }
+  document.addEventListener('visibilitychange', follow)
+
   let begun = false
   const beginning = setTimeout(() => {
     recorder.start()
     begun = true
+    follow()
   }, delay)
 
   return {
     ending,
     async finish() {
       clearTimeout(beginning)
+      document.removeEventListener('visibilitychange', follow)
       stop()
       if (begun) await stopped
       void sound.close()
@@ -63,3 +75,13 @@ export function film(source: MediaStream, { delay, microphone, bitsPerSecond }: 
 }
 
 export const stopStream = (stream?: MediaStream) => stream?.getTracks().forEach((track) => track.stop())
+
+/** Whoever leaves the app for a call is neither seen nor heard until they are back. */
+export function restInBackground(stream?: MediaStream) {
+  const follow = () => {
+    if (!stream?.active) return document.removeEventListener('visibilitychange', follow)
+    for (const track of stream.getTracks()) track.enabled = !document.hidden
+  }
+  document.addEventListener('visibilitychange', follow)
+  follow()
+}

@@ -1,3 +1,4 @@
+import { formatDate } from '@/data/dates'
 import { phoneError } from '../error'
 import type { Files } from '../files/contract'
 import { saveToAlbum } from '../media/pictures'
@@ -20,7 +21,7 @@ const CAMERA_BITS = 1_000_000
 export function screenRecord(scope: Scope, files: Files): ScreenRecord {
   let callbacks: Parameters<ScreenRecord['setEventObserver']>[0] = {}
   let consent: Promise<MediaStream> | undefined
-  let running: Film | undefined
+  let running: (Film & { name: string }) | undefined
   const view = cameraViewOf(scope.window)
   const camera = view ?? cameraWindow()
 
@@ -32,16 +33,18 @@ export function screenRecord(scope: Scope, files: Files): ScreenRecord {
     return consent
   }
 
-  async function start(delay: number) {
+  async function start(order: string) {
+    const { delay, title } = readOrder(order)
     const source = await Promise.race([ask(), new Promise<never>((_, reject) => setTimeout(reject, PATIENCE))])
     if (running || scope.ended.aborted) throw new Error('another film is running')
-    running = film(source, view ? { delay, bitsPerSecond: CAMERA_BITS } : { delay, microphone: microphone(scope) })
+    const options = view ? { delay, bitsPerSecond: CAMERA_BITS } : { delay, microphone: microphone(scope) }
+    running = Object.assign(film(source, options), { name: `${title} ${formatDate(new Date())}`.trim() })
   }
 
   async function stop() {
-    const { ending, finish } = running!
+    const { name, ending, finish } = running!
     running = undefined
-    await saveToAlbum(files, await files.temporary(`${Date.now()}.${ending}`, await finish()))
+    await saveToAlbum(files, await files.temporary(`${name}.${ending}`, await finish()))
   }
 
   async function answer(action: 'start' | 'stop', work: Promise<void>) {
@@ -72,7 +75,7 @@ export function screenRecord(scope: Scope, files: Files): ScreenRecord {
       if (!view && !canFilmTab()) throw phoneError('missing', 'this browser films no tab')
       await ask().catch(() => {}) // the first start will tell
     },
-    StartRecordScreen: (order) => answer('start', start(delayOf(order))),
+    StartRecordScreen: (order) => answer('start', start(order)),
     EndRecordScreen: () => answer('stop', stop()),
     async ShowVideoWithFrame(frame) {
       camera.show(typeof frame === 'string' ? JSON.parse(frame) : frame)
@@ -104,7 +107,10 @@ async function microphone(scope: Scope) {
 }
 
 /** The delay in ms alone, or a record that holds it. */
-const delayOf = (order: string) => Number(Object(JSON.parse(order)).delayStr ?? order)
+function readOrder(order: string) {
+  const { delayStr = order, title = '' } = Object(JSON.parse(order))
+  return { delay: Number(delayStr), title: String(title) }
+}
 
 /** An address, or the Base64 of a record that holds it. */
 function addressOf(page: string): string {

@@ -90,11 +90,12 @@ export async function updataCourse(course: Partial<CourseForm>, campId: string, 
 }
 
 type Balance = Pick<Selection, 'lessonBalanceTime' | 'requirePayTimes'>
+/** Lessons are left, or owed: some courses are paid after the lesson. */
+export const isUnsettled = ({ lessonBalanceTime, requirePayTimes }: Balance) =>
+  lessonBalanceTime !== 0 || !!requirePayTimes
 /** In a camp of a single instrument pupils have every course without asking: there only lessons left or owed count. */
 export const isInUse = (camp: Pick<Camp, 'type'>, selections: Balance[]) =>
-  camp.type === CAMP_TYPE.single
-    ? selections.some(({ lessonBalanceTime, requirePayTimes }) => lessonBalanceTime !== 0 || !!requirePayTimes)
-    : selections.length > 0
+  camp.type === CAMP_TYPE.single ? selections.some(isUnsettled) : selections.length > 0
 
 /** `TAKEN`: somebody has selected it meanwhile. The selections that don't keep it go with it. */
 export async function deleteCourseByCourseId(id: string) {
@@ -172,7 +173,7 @@ export async function selectAllCourseByCamp(campId: string, campType: string, me
 export async function unselectCourseByCourseRelationId(id: string) {
   const found = await answer(() => get('selectedCourse', id))
   if (found.code !== '0000') return found
-  if (found.data.lessonBalanceTime !== 0) return { code: TAKEN, info: 'the balance is not 0' } as const
+  if (isUnsettled(found.data)) return { code: TAKEN, info: 'lessons are left, or owed' } as const
   return answer(() => update('selectedCourse', id, { status: 'delete' }))
 }
 

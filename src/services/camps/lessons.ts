@@ -150,6 +150,8 @@ export async function appointLessonByLessonData(
    */
   async function isTeacherFree(looks = LOOKS): Promise<boolean> {
     const lesson = await get('appointmentLesson', lessonId)
+    // the teacher has taken the slot away before it had a course
+    if (lesson.status === 'delete') return false
     const { lessonDate } = lesson
     const sameDay = await find('appointmentLesson', {
       where: taughtBy(lesson.teacherIdList[0]!, { start: lessonDate, end: lessonDate }),

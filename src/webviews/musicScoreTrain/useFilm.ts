@@ -3,7 +3,7 @@ import { dialogs, plugins } from '@/phone'
 import { ScreenRecorder } from '@/webviews/shared/page/screenRecorder'
 
 /** Films whoever practises, and shows the camera's picture in a place of the page while that is there. */
-export function useFilm(place: () => HTMLElement) {
+export function useFilm(title: string, place: () => HTMLElement) {
   const recorder = new ScreenRecorder()
   const camera = plugins.create('tolvScreenRecord')
   /** Of the running film. */
@@ -31,13 +31,13 @@ export function useFilm(place: () => HTMLElement) {
     if (isAsked) return
     isAsked = true
     try {
-      await recorder.startRecord(0)
+      await recorder.startRecord(0, title)
     } catch {
       return dialogs.toast('录像没有开始')
     }
-    const start = Date.now()
     seconds.value = 0
-    timer = setInterval(() => (seconds.value = Math.floor((Date.now() - start) / 1000)), 500)
+    // it rests while the app is in the background
+    timer = setInterval(() => !document.hidden && seconds.value!++, 1000)
   }
 
   async function end() {

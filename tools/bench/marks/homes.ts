@@ -24,7 +24,7 @@ export const HOMES: Record<string, Home> = {
   'a pupil behind the wall, 15 dB softer': { hasRests: true, beside: { sound: 'pupil', softer: 15 } },
   'a third of a beat late': { lag: 1 / 3 },
   'a headset': { headset: 0.15 },
-  'long notes that die away': { long: { times: 3, dying: 12 } },
+  'long notes that die away': { long: { times: 3, dying: 30 } },
   'slides up and stays flat': { flat: { from: 0.8, to: 0.25 } },
 }
 

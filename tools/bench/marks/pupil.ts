@@ -3,6 +3,7 @@ import { TICKS_PER_WHOLE_NOTE } from '../../../src/engine/score/model'
 import type { Chance } from './chance'
 import type { Home } from './homes'
 
+/** In a rest the only one is a note. */
 const MISTAKES = ['wrong', 'left out', 'late', 'early', 'off pitch'] as const
 
 /** A note as a pupil plays it: seconds from the first step, pitches in semitones. */
@@ -21,7 +22,7 @@ export interface Asked {
   pitches: number[]
   /** Goes on from the step before. */
   isTied: boolean
-  mistake?: (typeof MISTAKES)[number]
+  mistake?: (typeof MISTAKES)[number] | 'a note'
 }
 
 /** How far a mistake is off beyond what the level allows, in seconds and in semitones. */
@@ -44,7 +45,12 @@ interface Level {
 }
 
 /** Plays as pupils do: a little out of tune and time, with a clear mistake now and then, which it notes on the steps. */
-export function perform(steps: Asked[], level: Level, chance: Chance, { lag = 0, flat }: Home = {}): Sounding[] {
+export function perform(
+  steps: Asked[],
+  level: Level,
+  chance: Chance,
+  { hasRests, lag = 0, flat }: Home = {},
+): Sounding[] {
   const carelessness = chance.oneOf([0, 0.05, 0.12])
   const tuning = chance.between(-0.25, 0.25)
   const slides = chance.happens(0.4)
@@ -56,7 +62,14 @@ export function perform(steps: Asked[], level: Level, chance: Chance, { lag = 0,
   steps.forEach((step, i) => {
     const [before, after] = [steps[i - 1], steps[i + 1]]
     const last = notes.at(-1)
-    if (!step.pitches.length) return
+    if (!step.pitches.length) {
+      if (!hasRests || !last || before!.mistake || step.length < 0.3 || !chance.happens(2 * carelessness)) return
+      step.mistake = 'a note'
+      lastMistake = i
+      const pitch = Math.round(last.pitch) + chance.oneOf([-2, 2])
+      notes.push({ start: step.start, length: legato * step.length, pitch, slide: { from: 0, seconds: 0 } })
+      return
+    }
     if (step.isTied) {
       if (last && !before!.mistake) last.length = step.start + legato * step.length - last.start
       return

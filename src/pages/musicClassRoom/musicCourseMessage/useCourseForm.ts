@@ -23,7 +23,7 @@ const INSTRUMENTS = ['小提琴', '大提琴', '单簧管', '长笛', '萨克斯
 export type Mode = 'create-course' | 'edit-course' | 'publish-lesson'
 
 /** The week after the one that was opened last; the current one before the first time. */
-export function weekToOpen(lastOpenDate: string) {
+function weekToOpen(lastOpenDate: string) {
   const today = currentDay()
   if (!lastOpenDate) return weekOf(today)
   return weekOf(/^\d{4}-\d\d-\d\d$/.test(lastOpenDate) ? lastOpenDate : today, 'next')

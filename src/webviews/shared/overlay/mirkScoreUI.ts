@@ -84,7 +84,8 @@ export class MirkScoreUI implements JudgingOverlay {
     if (!step || !this.canvas.clientWidth) return
     const scroller = scrollerOf(this.canvas)
     const top = pageTop(this.score, lineOf(step), scroller.clientHeight * this.pixel)
-    scroller.scrollTo({ left: 0, top: this.origin.y + top / this.pixel, behavior: 'instant' })
+    // never by half over a title that stands above the picture
+    scroller.scrollTo({ left: 0, top: this.origin.y + Math.max(0, top) / this.pixel, behavior: 'instant' })
   }
 
   hideMark(mark: 'cursor' | 'startMeasure' | 'endMeasure') {

@@ -11,10 +11,14 @@ export class ScreenRecorder {
     return this.filming.init()
   }
 
-  /** `delay` is the time until the first note, in ms. An iPhone writes title and message into the film. */
-  startRecord(delay: number) {
-    if (device.info().system !== 'iOS') return this.filming.start(String(delay), 'true')
-    return this.filming.start(JSON.stringify({ title: '跟我练唱谱', delayStr: delay, message: `${APP_NAME}APP` }))
+  /**
+   * `delay` is the time until the first note, in ms. The film is named after its title. An iPhone writes title and message
+   * into the film, so it always gets them.
+   */
+  startRecord(delay: number, title?: string) {
+    if (!title && device.info().system !== 'iOS') return this.filming.start(String(delay), 'true')
+    const order = { title: title ?? '跟我练唱谱', delayStr: delay, message: `${APP_NAME}APP` }
+    return this.filming.start(JSON.stringify(order))
   }
 
   stopRecord() {

@@ -1,0 +1,28 @@
+import type { Plugin, Rolldown } from 'vite'
+
+/** What every start opens after the phone: from here on nobody could ask for it sooner. */
+const NEXT = /\/src\/(app\/app\.ts|pages\/launchPage\/launchPage\.vue|pages\/index\/index\.vue)$/
+
+/** The app's page names what its start will ask for, so that the line brings it all at once, not one after the other. */
+export const ahead = (): Plugin => ({
+  name: 'ahead',
+  apply: 'build',
+  transformIndexHtml: {
+    order: 'post',
+    handler(html, { path, bundle = {} }) {
+      if (path !== '/index.html') return []
+      const chunks = Object.values(bundle).filter((file): file is Rolldown.OutputChunk => file.type === 'chunk')
+      const wanted = new Set(chunks.filter(({ facadeModuleId }) => NEXT.test(facadeModuleId ?? '')))
+      for (const { imports } of wanted)
+        for (const chunk of chunks) if (imports.includes(chunk.fileName)) wanted.add(chunk)
+      const files = [...wanted].flatMap((chunk) => [chunk.fileName, ...(chunk.viteMetadata?.importedCss ?? [])])
+      return [...new Set(files)]
+        .filter((file) => !html.includes(file))
+        .map((file) => {
+          // a style that is only fetched doesn't take its place yet
+          const kind = file.endsWith('.css') ? { rel: 'preload', as: 'style' } : { rel: 'modulepreload' }
+          return { tag: 'link', injectTo: 'head', attrs: { ...kind, crossorigin: true, href: `/${file}` } }
+        })
+    },
+  },
+})
