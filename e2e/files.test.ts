@@ -225,3 +225,24 @@ test('archives are unpacked and packed, with the database in its place', async (
     database: 'SQLite format 3',
   })
 })
+
+test('who comes back to a window that has dropped everything is told so at the first tap', async ({ page }) => {
+  await open(page, '?phone=dropped#/pages/test/test')
+  const told = page.getByText('这个窗口留不住练习记录')
+  const restAndTap = async (minutes: number) => {
+    await page.evaluate((ms) => {
+      const now = Date.now
+      Date.now = () => now() + ms
+    }, minutes * 60_000)
+    await page.mouse.click(1, 1)
+  }
+  await restAndTap(11)
+  await page.evaluate(async () => {
+    await (await navigator.storage.getDirectory()).removeEntry('files-dropped', { recursive: true })
+  })
+  await page.mouse.click(1, 1)
+  await page.waitForTimeout(300)
+  await expect(told).toBeHidden()
+  await restAndTap(11)
+  await expect(told).toBeVisible()
+})

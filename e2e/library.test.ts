@@ -32,7 +32,6 @@ test('a score found in the cloud opens, and is in the local list from then on', 
     await expect(front(page).getByText(`共${text === '欢乐' ? 1 : 0}个搜索结果`)).toBeVisible()
   }
   await press(page, '欢乐颂')
-  await answer(page, '确定')
   await expect(scorePage(page)).toBeVisible()
   expect(await opened(page)).toMatchObject({ musicScoreId: 'Violin-album-1', musicInstrument: 'Violin' })
   expect(await page.evaluate(() => phone.storage.get('searchHistoryList'))).toEqual(['欢乐', LONG, '('])
@@ -107,28 +106,26 @@ test('an album without chapters: groups, adding it, a score with its demos', asy
   await expect(front(page).getByRole('button', { name: '添加专辑到本地' })).toBeHidden()
 
   await press(page, '友谊地久天长')
-  await answer(page, '确定')
   await expect(scorePage(page)).toBeVisible()
   const piece = await opened(page)
   expect(piece!.real_person_image_list).toHaveLength(2)
   expect(piece!.real_person_video).toContain('film.mp4')
 })
 
-test('the last piece of an album is offered once when the practice tab resumes it', async ({ page }) => {
+test('the last piece of an album opens once when the practice tab resumes it', async ({ page }) => {
   await set(page, 'albumId', 'Violin-pieces')
   await set(page, 'lastTrainMusic', {
     musicScoreId: 'Violin-album-5',
     musicInstrument: 'Violin',
   } as Keys['lastTrainMusic'])
-  const question = page.getByText('是使用AI陪练时需要使用麦克风')
   await open(page, 'album/album')
-  await expect(question).toBeVisible()
-  await answer(page, '取消')
+  await expect(scorePage(page)).toBeVisible()
+  await page.evaluate(() => phone.webviews.get('MUSIC_WEBVIEW')!.close())
   await press(page, '返回')
   await expect(page.locator('[data-route="pages/music/album/album"]')).toHaveCount(0)
   await open(page, 'album/album')
   await expect(heading(page)).toHaveText('小提琴名曲集')
-  await expect(question).toBeHidden()
+  await expect(scorePage(page)).toBeHidden()
 })
 
 test('an update replaces a score only once the new one is there', async ({ page }) => {

@@ -41,6 +41,9 @@ test('the app waits behind a compulsory update', async ({ page }) => {
 test('who was signed in goes straight on, through the splash page or to an address', async ({ page }) => {
   await page.goto('/?device=android')
   await page.getByRole('timer').waitFor()
+  const isOpen = () =>
+    page.evaluate(() => window.phoneHost!.connect(window).phone.database.isOpen({ name: 'tolvData', path: '' }))
+  await expect.poll(isOpen).toBe(true)
   await page.evaluate(async () => {
     const { database } = window.phoneHost!.connect(window).phone
     const user = { objectId: 'u', userId: 'u', role: '1', nickName: '王老师' }

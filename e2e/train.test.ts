@@ -95,7 +95,6 @@ test('from the instrument to a practised piece', async ({ page }) => {
 
   const piece = front(page).getByRole('button', { name: 'C大调音阶' })
   await piece.click()
-  await answer(page, '确定')
   await page.frameLocator('#MUSIC_WEBVIEW').getByRole('button', { name: '返回' }).click()
   await expect(piece).toContainText('87最高分')
   await expect(piece).toContainText('3m总时长')

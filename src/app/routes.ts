@@ -47,6 +47,7 @@ export const ROUTES: [route: string, title?: string, marks?: string][] = [
   ['pages/musicClassRoom/manageMusicScore/manageMusicScore', '曲谱管理'],
   ['pages/musicClassRoom/campPayOrder/campPayOrder', '购买记录'],
   ['pages/musicClassRoom/campCourseManager/campCourseManager', '课程管理'],
+  ['pages/musicClassRoom/homeworkList/homeworkList', '作业'],
   ['pages/musicClassRoom/createHomework/createHomework', undefined, 'H'],
   ['pages/musicClassRoom/taskHistory/taskHistory', '作业打卡'],
   ['pages/musicClassRoom/taskDetail/taskDetail', '作业详情'],

@@ -5,8 +5,8 @@ import { openDatabase } from './database/database'
 import { deviceFor } from './device/device'
 import { dialogsFor } from './dialogs/dialogs'
 import { eventsFor } from './events/events'
-import { openFiles } from './files/files'
-import { events, usePhone } from './index'
+import { onFilesLost, openFiles } from './files/files'
+import { dialogs, events, usePhone } from './index'
 import { linksFor } from './links/links'
 import { tellLogin } from './login'
 import { mediaFor } from './media/media'
@@ -88,6 +88,10 @@ export async function startPhone(settings: PhoneSettings): Promise<void> {
     ownStore,
     view: viewOf(window),
     WebviewBox,
+  })
+  onFilesLost(() => {
+    const content = '这个窗口留不住练习记录和下载的曲谱，浏览器已经把它们清除了。请在普通窗口（不是无痕窗口）里打开。'
+    void dialogs.modal({ title: '提示', content, showCancel: false })
   })
   window.addEventListener('online', () => events.emit('online'))
 }

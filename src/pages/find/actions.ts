@@ -26,9 +26,12 @@ function openOutside({ openUrl = '', scene, customParam }: FindBanner) {
   links.open(customParam ? `${address}&customParam=${customParam}` : address).catch(sayBroken)
 }
 
+const openLocal = (localUrl: string) =>
+  TABS.some((tab) => localUrl.includes(tab)) ? pages.switchTab(localUrl) : pages.open(localUrl)
+
 export function tapSwiper(banner: FindBanner) {
   const { localUrl, isAll, url, type, openUrl, showToast } = banner
-  if (localUrl) return TABS.some((tab) => localUrl.includes(tab)) ? pages.switchTab(localUrl) : pages.open(localUrl)
+  if (localUrl) return openLocal(localUrl)
   if (isAll && url) return webPage(url)
   if (type) return signUp(type)
   if (openUrl) openOutside(banner)
@@ -36,7 +39,8 @@ export function tapSwiper(banner: FindBanner) {
 }
 
 export function dealEvent(item: FindItem) {
-  const { type, url, text, videoMemo, id } = item
+  const { localUrl, type, url, text, videoMemo, id } = item
+  if (localUrl) return openLocal(localUrl)
   if (!type) return
   if (type === 'video' && url) {
     const memo = videoMemo && JSON.stringify(videoMemo)

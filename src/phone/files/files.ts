@@ -5,9 +5,35 @@ import { privateDisk } from './privateDisk'
 import { phoneFiles } from './tree'
 import type { FileTasks } from './worker'
 
+const folder = () => ['files', bench.phone && encodeURIComponent(bench.phone)].filter(Boolean).join('-')
+
+/** Whether this browser still has them: a private window may drop them while nobody touches it. */
+const areKept = () =>
+  navigator.storage
+    .getDirectory()
+    .then((all) => all.getDirectoryHandle(folder()))
+    .then(
+      () => true,
+      () => false,
+    )
+
+const IDLE = 5 * 60_000
+/** Calls once, at the first tap after a rest in which the files went. */
+export function onFilesLost(tell: () => void) {
+  let last = Date.now()
+  async function look() {
+    const rest = Date.now() - last
+    last = Date.now()
+    if (rest < IDLE || (await areKept())) return
+    removeEventListener('pointerdown', look, true)
+    tell()
+  }
+  addEventListener('pointerdown', look, true)
+}
+
 /** The phone's files in this browser, without those that the last run left in `_temp/`. */
 export async function openFiles() {
-  const name = ['files', bench.phone && encodeURIComponent(bench.phone)].filter(Boolean).join('-')
+  const name = folder()
   const ask = askWorker<FileTasks>(new Worker(new URL('./worker.ts', import.meta.url), { type: 'module', name }))
   const disk = privateDisk(name)
   await disk.prepare()

@@ -1,7 +1,8 @@
-import { agreesToListen, bringScore } from '@/components/library/keepScore'
+import { bringScore } from '@/components/library/keepScore'
 import type { MusicScore } from '@/data/backend'
 import { storage, type PageParams } from '@/phone'
 import { isProjecting, libraryPiece, openPiece, type Demo, type LibraryScore } from '@/services/openPiece'
+import { agreesToListen } from '@/services/permissions'
 import { useAppStore } from '@/store'
 
 function open(score: LibraryScore, demo: Demo, makeReady: () => Promise<boolean>) {
@@ -27,5 +28,5 @@ export function resumeLastPiece() {
   if (!app.firstShowTrainEialog) return
   app.setFirstShowTrainEialog(false)
   const last = storage.get('lastTrainMusic')
-  if (last?.musicScoreId) void open({ ...last, musicInstrumentEn: last.musicInstrument }, last, agreesToListen)
+  if (last?.musicScoreId) void open({ ...last, musicInstrumentEn: last.musicInstrument }, last, () => agreesToListen())
 }

@@ -1,7 +1,8 @@
 import { fetchFingerings } from '@/components/library/fingerings'
-import { agreesToListen, bringScore } from '@/components/library/keepScore'
+import { bringScore } from '@/components/library/keepScore'
 import type { MusicScore } from '@/data/backend'
 import { libraryPiece, openPiece, queueRunUpload } from '@/services/openPiece'
+import { agreesToListen } from '@/services/permissions'
 
 /** Brings a score of the server to this phone and opens it. */
 export const openFound = (score: MusicScore) =>

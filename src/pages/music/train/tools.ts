@@ -1,5 +1,4 @@
-import { dialogs } from '@/phone'
-import { getAudioAuthorityWithPermissionHint, PRACTICE_HINT } from '@/services/permissions'
+import { agreesToListen, getAudioAuthorityWithPermissionHint, PRACTICE_HINT } from '@/services/permissions'
 import { toMetronome, toTuner } from '@/services/webviews'
 
 async function openTool(open: () => unknown) {
@@ -14,6 +13,5 @@ async function openTool(open: () => unknown) {
 export const openMetronome = () => openTool(toMetronome)
 
 export async function openTuner() {
-  const content = '是使用校音器时需要使用麦克风进行录音'
-  if ((await dialogs.modal({ title: '提示', content })) === 'confirm') await openTool(toTuner)
+  if (await agreesToListen('是使用校音器时需要使用麦克风进行录音')) await openTool(toTuner)
 }

@@ -1,5 +1,5 @@
 import type { ScaleListItem } from '@/data/catalogue'
-import { dialogs, type PageParams } from '@/phone'
+import type { PageParams } from '@/phone'
 import {
   isProjecting,
   isScoreReady,
@@ -10,6 +10,7 @@ import {
   type Demo,
   type LibraryScore,
 } from '@/services/openPiece'
+import { agreesToListen } from '@/services/permissions'
 
 /** Opens pieces on the score page; `reload` runs when the user comes back from it. */
 export function useOpening(reload: () => unknown) {
@@ -26,9 +27,7 @@ export function useOpening(reload: () => unknown) {
     })
 
   async function startPiece(id: string, demo: Demo) {
-    const content = '是使用AI陪练时需要使用麦克风进行录音'
-    if ((await dialogs.modal({ title: '提示', content })) !== 'confirm') return
-    await open(syllabusPiece(id, demo), () => isScoreReady(id))
+    if (await agreesToListen()) await open(syllabusPiece(id, demo), () => isScoreReady(id))
   }
 
   return {

@@ -18,5 +18,7 @@ it('offers the people of the course as the lesson names them, and the lesson’s
   const names = (...lists: Parameters<typeof candidates>) => candidates(...lists).map(({ nickName }) => nickName)
   expect(names([person('b'), person('a')], [person('b', 'B')])).toEqual(['B', 'a'])
   expect(names([person('a')], [person('c'), person('b')])).toEqual(['b', 'c'])
+  // has booked without being on the list of the course
+  expect(names([person('a'), person('b')], [person('c')])).toEqual(['a', 'b', 'c'])
   expect(names()).toEqual([])
 })

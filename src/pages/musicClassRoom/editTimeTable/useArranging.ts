@@ -27,10 +27,15 @@ type Kind = '单次' | '多次'
 
 const byName = (a: Person, b: Person) => (a.nickName < b.nickName ? -1 : Number(a.nickName > b.nickName))
 const idsOf = (people: Person[]) => people.map(({ objectId }) => objectId)
+const without = (people: Person[], others: Person[]) =>
+  people.filter(({ objectId }) => !idsOf(others).includes(objectId))
 
-/** Who can be chosen: the course's people, as the lesson knows them; the lesson's own when the course has fewer. */
+/**
+ * Who can be chosen: the course's people, as the lesson knows them; only the lesson's own when the course has fewer. Whoever
+ * is in the lesson is always among them, or they would be out with the next choice.
+ */
 export function candidates(ofCourse: Person[] = [], ofLesson: Person[] = []) {
-  const people = ofCourse.length < ofLesson.length ? ofLesson : ofCourse
+  const people = ofCourse.length < ofLesson.length ? ofLesson : [...ofCourse, ...without(ofLesson, ofCourse)]
   return people
     .map((person) => ({ ...person, ...ofLesson.find(({ objectId }) => objectId === person.objectId) }))
     .sort(byName)

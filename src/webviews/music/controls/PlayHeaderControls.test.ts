@@ -63,14 +63,14 @@ it.each<[string, Partial<BottomControl>, string, string]>([
   expect(show(changes, { musicInstrument }).names).toBe(names)
 })
 
-it.each<[string, Partial<BottomControl>, ChooseRangeInfo['bottonStuds']?]>([
-  ['while a range is picked', { mode: 'SELECT_RANGE' }, 'select-1'],
-  ['during the count-in', { countDown: true }],
-  ['while it plays', { modeState: 'PLAYING', state: 'PLAYING' }],
-  ['before a run is marked as begun', { state: 'PLAYING' }],
-  ['after a pause', { modeState: 'PAUSE', state: 'PAUSED' }],
-])('is away %s', (_case, changes, bottonStuds = 'select-2') => {
-  expect(show(changes, { chooseRangeInfo: { bottonStuds } }).names).toBe('')
+it.each<[string, Partial<BottomControl>, string, ChooseRangeInfo['bottonStuds']?]>([
+  ['while a range is picked', { mode: 'SELECT_RANGE' }, '返回', 'select-1'],
+  ['during the count-in', { countDown: true }, ''],
+  ['while it plays', { modeState: 'PLAYING', state: 'PLAYING' }, ''],
+  ['before a run is marked as begun', { state: 'PLAYING' }, ''],
+  ['after a pause', { modeState: 'PAUSE', state: 'PAUSED' }, '返回'],
+])('is away %s, but for the way out when nothing plays', (_case, changes, names, bottonStuds = 'select-2') => {
+  expect(show(changes, { chooseRangeInfo: { bottonStuds } }).names).toBe(names)
 })
 
 describe('a tap', () => {
@@ -123,5 +123,5 @@ it.each([
 
 it('shows the levels of room and instrument while following', () => {
   expect(show({ mode: 'FOLLOW', state: 'PLAYING', modeState: 'PLAYING' }).menu.text()).toBe('背景音 24 dB乐音 67 dB')
-  expect(show({ mode: 'FOLLOW', state: 'PAUSE', modeState: 'PAUSE' }).menu.text()).toBe('')
+  expect(show({ mode: 'FOLLOW', state: 'PAUSE', modeState: 'PAUSE' }).menu.text()).toBe('返回')
 })

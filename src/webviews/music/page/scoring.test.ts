@@ -21,7 +21,7 @@ it.each([
   ['a chord in silence', [step({ isNoteNoShow: true }, 2)], [1, 0, 10]],
   ['a take without verdicts', [step({})], [0, 0, 10]],
 ])('%s', (_case, steps, [pitchError, pitchDeviation, total]) => {
-  expect(countSteps(steps)).toEqual({ pitchError, pitchDeviation, total })
+  expect(countSteps(steps)).toEqual({ pitchError, pitchDeviation, total, best: 10 + 10 * steps.length })
 })
 
 // steps 0 and 1 come again as 4 and 5

@@ -24,7 +24,7 @@ export function countSteps(steps: JudgedStep[]) {
   const pitchError = verdicts.filter(isWrong).length
   const pitchDeviation = verdicts.filter(isOff).length
   const total = BASE + OFF_PITCH * pitchDeviation + RIGHT * verdicts.filter(isRight).length
-  return { pitchError, pitchDeviation, total }
+  return { pitchError, pitchDeviation, total, best: BASE + RIGHT * steps.length }
 }
 
 /** Marks a take in the score and shows its figures; answers them with the bars it covers. */
@@ -33,12 +33,12 @@ export function markTake({ player }: Studio, state: PageState, { stepQueue }: Ta
   overlay.clearAllStepMark()
   for (const step of stepQueue) overlay.drawMarkByStep(step.stepNo, flagsOf(step))
 
-  const { total, pitchError, pitchDeviation } = countSteps(stepQueue)
+  const { total, best, pitchError, pitchDeviation } = countSteps(stepQueue)
   const bars = player.getMeasureRangeByStepRange({ start: stepQueue[0]!.stepNo, end: stepQueue.at(-1)!.stepNo })
   const section = bars.end - bars.start + 1
   const detail: ScoreDetail = {
-    score: { total },
-    count: { pitchError, pitchDeviation, tempoError: 0, tempoNone: 0, section },
+    score: { total, best },
+    count: { pitchError, pitchDeviation, section },
   }
   state.detectResult = detail
   return { ...detail, bars }

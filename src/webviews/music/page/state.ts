@@ -85,8 +85,8 @@ export const newState = (piece: PageParams): PageState =>
     markOrientation: '',
     handPositionData: { midiPara: [], config: {} },
     detectResult: {
-      score: { total: 0 },
-      count: { pitchError: 0, pitchDeviation: 0, tempoError: 0, tempoNone: 0, section: 0 },
+      score: { total: 0, best: 0 },
+      count: { pitchError: 0, pitchDeviation: 0, section: 0 },
     },
     review: { review: 'INIT', example: 'INIT', isRecordAudioMode: false },
   })

@@ -110,7 +110,7 @@ export class Visit {
     this.run.fileDetail = fileDetail
     this.run.sectionRange = bars
     this.run.score = { average: score.total, pitch: 0, tempo: 0 }
-    this.run.count = { pitchError: count.pitchError, tempoError: count.tempoError, section: count.section }
+    this.run.count = { pitchError: count.pitchError, tempoError: 0, section: count.section }
   }
 
   /** Keeps the run safe while the visit goes on. */

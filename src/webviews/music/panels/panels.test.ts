@@ -52,13 +52,13 @@ it.each([
 })
 
 describe('the result of a take', () => {
-  const count = { pitchError: 2, pitchDeviation: 3, tempoError: 0, tempoNone: 0, section: 8 }
+  const count = { pitchError: 2, pitchDeviation: 3, section: 8 }
   const show = (musician: string) =>
-    mount(DetectResult, { props: { musician, scoreDetail: { score: { total: 175 }, count } } })
+    mount(DetectResult, { props: { musician, scoreDetail: { score: { total: 175, best: 210 }, count } } })
 
   it.each([
-    ['Trumpet', '175分共8小节音准错：2个音准偏：3个节拍偏：0个节拍漏：0个查看具体分析'],
-    ['Piano', '175分共8小节,钢琴仅评测单音音准错：2个音准偏：--个节拍偏：0个节拍漏：0个查看具体分析'],
+    ['Trumpet', '175/210分共8小节音准错：2个音准偏：3个节拍偏：--个节拍漏：--个查看具体分析'],
+    ['Piano', '175/210分共8小节,钢琴仅评测单音音准错：2个音准偏：--个节拍偏：--个节拍漏：--个查看具体分析'],
   ])('for %s', (musician, text) => {
     expect(show(musician).text().replace(/\s+/g, '')).toBe(text)
   })

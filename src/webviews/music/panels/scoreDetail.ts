@@ -1,13 +1,15 @@
 /** A take in figures. */
 export interface ScoreDetail {
-  score: { total: number }
+  score: {
+    total: number
+    /** What it would have got without a mistake. */
+    best: number
+  }
   count: {
     /** Wrong, missing or late. */
     pitchError: number
     /** Right, but out of tune. */
     pitchDeviation: number
-    tempoError: number
-    tempoNone: number
     /** Bars. */
     section: number
   }
