@@ -64,7 +64,12 @@ export class Board {
   save() {
     if (!this.stopSaving) return
     if (this.store.get('_Board', this.id)) this.store.update('_Board', this.id, { pages: this.strokes })
-    this.stopSaving()
+    this.drop()
+  }
+
+  /** Saves nothing more of what is drawn by now. */
+  drop() {
+    this.stopSaving?.()
     this.stopSaving = undefined
   }
 

@@ -75,7 +75,7 @@ export const leaveLesson = (store: Store, lessonId: string, user: string, at: nu
 /** A lesson is held once a teacher and a student have been in the room together while it ran: it costs that student one. */
 export function chargeHeld(store: Store, lessonId: string, there: Present[], now = Date.now()) {
   const lesson = store.get('appointmentLesson', lessonId)
-  if (!lesson?.course) return
+  if (!lesson?.course || lesson.status === 'delete') return
   const [start, end] = [lessonStart(lesson).getTime(), lessonEnd(lesson).getTime()]
   const within = (list: string[]) => there.filter(({ user }) => list.includes(user))
   const met = (a: Present, b: Present) => now >= start && Math.max(a.since, b.since) <= end

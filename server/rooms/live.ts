@@ -238,7 +238,13 @@ export function liveRooms(store: Store, films: ReturnType<typeof filmsIn>) {
         board.heard(data)
         for (const seat of seats.values()) if (seat.room.board === board) seat.send({ from: '', data })
       }
-      board.save()
+      try {
+        board.save()
+      } catch (error) {
+        // the page sends its marks again; without a room this board would later be saved over theirs
+        if (![...rooms.values()].some((room) => room.board === board)) board.drop()
+        throw error
+      }
     },
 
     close() {

@@ -20,7 +20,7 @@ export interface Room {
 }
 
 /** The seat as the others know it. Only its own page knows the secret, with which it speaks. */
-export const idOf = (secret: string): string => createHash('sha256').update(secret).digest('hex').slice(0, 16)
+const idOf = (secret: string): string => createHash('sha256').update(secret).digest('hex').slice(0, 16)
 
 /** One page in a room, and its line. What is said while the line is broken waits for it. */
 export class Seat {

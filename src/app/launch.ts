@@ -1,6 +1,4 @@
-import { errorJSON } from '@/data/values'
 import { device, storage, webviews, type PracticeSettings } from '@/phone'
-import { initDatabase } from '@/practice'
 import { userDeviceType } from '@/services/device'
 import { useAppStore } from '@/store'
 
@@ -24,7 +22,6 @@ export function launch() {
   storage.set('osName', osName)
   storage.set('deviceType', userDeviceType === 'iPad' ? 'ipad' : 'phone')
 
-  initDatabase().catch((error) => console.error('data base: ', errorJSON(error)))
   setTrainParam()
 
   if (storage.get('FIRST_APP')) return

@@ -32,8 +32,10 @@ export function ownMedia(changed: (kind: Kind, track?: MediaStreamTrack) => void
     const wanted = kind === 'audio' ? { audio: SOUND } : { video: { facingMode, ...pictureFor(people) } }
     const stream = await navigator.mediaDevices?.getUserMedia(wanted).catch(() => undefined)
     const [track] = stream?.getTracks() ?? []
-    if (isOpen) tracks[kind] = track
-    else track?.stop()
+    if (!isOpen) return track?.stop()
+    // of a second tap meanwhile: nobody could turn it off any more
+    stop(kind)
+    tracks[kind] = track
   }
   async function turn(kind: Kind, on: boolean) {
     stop(kind)

@@ -1,0 +1,45 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { openStore, type Store } from '../backend/store'
+import { placeAt } from '../rooms/places'
+import { dayAt } from '../seed/days'
+import { lessonOf } from '../seed/lessons'
+import { seed } from '../seed/seed'
+import { readSettings } from '../settings'
+import { mayEnter } from './rooms'
+import { Visitor } from './visitor'
+
+const dataDir = mkdtempSync(join(tmpdir(), 'rooms-'))
+let store: Store
+beforeAll(async () => {
+  const settings = readSettings({ DATA_DIR: dataDir })
+  store = openStore(settings)
+  await seed(store, settings)
+})
+afterAll(() => {
+  store.close()
+  rmSync(dataDir, { recursive: true })
+})
+
+// 赵老师 is no teacher of the camp
+const [ZHAO, NAN] = ['13800000013', '13800000011']
+
+it.each([
+  ['a pupil into the room of their teacher', NAN, 'student006', 'teacher001', 0, true],
+  ['a pupil into the room of another pupil', NAN, 'student006', 'student001', 0, false],
+  ['a teacher from elsewhere into the room of their pupil', ZHAO, 'teacher004', 'student001', 0, true],
+  ['the same long after the lesson', ZHAO, 'teacher004', 'student001', -30, false],
+])('by a lesson: %s', (_way, phone, user, owner, days, may) => {
+  const plan = { start: dayAt(days, '12:00'), course: 'course0005', students: ['student001', 'student006'] }
+  const teacherIdList = ['teacher001', 'teacher004']
+  const { objectId: lessonId } = store.create('appointmentLesson', { ...lessonOf(store, plan), teacherIdList })
+  const member = store
+    .all('campMember')
+    .find(({ userInfo, campInfo }) => userInfo.objectId === owner && campInfo.objectId === 'cb46765657')!
+  const [login] = store.find('_User', { where: { mobilePhoneNumber: phone } })
+  const entry = { user, method: 'show', option: { lessonId } } as const
+  const place = placeAt(store, 'campMember', member.objectId)!
+  expect(mayEnter(store, new Visitor(store, login, undefined), place, entry)).toBe(may)
+})
