@@ -30,7 +30,7 @@ it.each([
 ])('sets the volumes of %s: clicks %d, notes %d, and the same count-in for all', (instrument, click, note) => {
   const clicks = [false, true].map((countsIn) => ({ note: 'metro--len1da' as const, gain: 1, countsIn }))
   const sounds = notesFor(instrument, [...clicks, quarter]).filter(({ preset }) => preset !== 'Metro_di')
-  expect(sounds.map(({ volume }) => volume)).toEqual([click, 4, note])
+  expect(sounds.map(({ volume }) => volume)).toEqual([click, 8, note])
 })
 
 it.each([

@@ -37,8 +37,8 @@ const VOLUMES: Record<string, Volumes | undefined> = {
   FolkGuitar: CHORDS,
   Guzheng: CHORDS,
 }
-/** Nothing else sounds yet, and the microphone has to find it, too. */
-const COUNT_IN = 4
+/** As loud as the output lets through: nothing else sounds yet, and a microphone has to find it in a noisy room. */
+const COUNT_IN = 8
 
 /** What is to sound when an instrument is asked for clicks, notes and rests. */
 export function notesFor(instrument: string, requests: SoundRequest[]): Note[] {
