@@ -223,11 +223,26 @@ it('keeps a rating between its pupil and the managers, and gives the teacher the
   expect(await pupil!('PUT', `lessonRating/${objectId}`, { score: 4 })).toHaveProperty('updatedAt')
 })
 
-it('lets teachers write their report, and only managers the review of it', async () => {
-  const [pupil, teacher, leader] = await Promise.all([YU, LIN, '13800000003'].map(phoneOf))
+it('lets teachers write their own report, and only managers the review of it', async () => {
+  const [pupil, teacher, colleague, leader] = await Promise.all([YU, LIN, '13800000009', '13800000003'].map(phoneOf))
   const row = 'lessonRecord/record0006'
   const report = { commentByTeacher: { comment: '很好', message: '', tagList: [] }, scoreByTeacher: 5 }
   expect(await teacher!('PUT', row, report)).toHaveProperty('updatedAt')
+  const other = { ...report, scoreByTeacher: 1 }
+  for (const ask of [pupil, colleague]) expect(await ask!('PUT', row, other)).toMatchObject({ code: 119 })
   for (const ask of [pupil, teacher]) expect(await ask!('PUT', row, { scoreByKF: 5 })).toMatchObject({ code: 119 })
   expect(await leader!('PUT', row, { scoreByKF: 5 })).toHaveProperty('updatedAt')
+})
+
+it('lets managers open the hours of a teacher and note them there, but not write the résumé', async () => {
+  const [pupil, leader] = await Promise.all([YU, '13800000003'].map(phoneOf))
+  const { objectId, lastOpenDate, lastWeekSchedule } = store.find('musicCampUserInfo', {
+    where: { appUserInfo: pointer('appUserInfo', 'teacher001') },
+  })[0]!
+  const row = `musicCampUserInfo/${objectId}`
+  const opened = { lastOpenDate: '2027-02-07', lastWeekSchedule: [] }
+  expect(await pupil!('PUT', row, opened)).toMatchObject({ code: 119 })
+  expect(await leader!('PUT', row, { careerLight: 'x' })).toMatchObject({ code: 119 })
+  expect(await leader!('PUT', row, opened)).toHaveProperty('updatedAt')
+  store.update('musicCampUserInfo', objectId, { lastOpenDate, lastWeekSchedule })
 })

@@ -79,6 +79,8 @@ export const RULES: { [T in TableName]: Rule<Column<T>> } = {
     ],
     creates: ['owner'],
     changes: ['owner'],
+    // whoever opens hours for a teacher notes here which
+    columns: { lastOpenDate: ['owner', 'teacher'], lastWeekSchedule: ['owner', 'teacher'] },
   },
   studentRelationShip: {
     owner: ['teacher', 'student'],
@@ -204,9 +206,10 @@ export const RULES: { [T in TableName]: Rule<Column<T>> } = {
     // with the service's review of the teacher
     changes: ['leader'],
     columns: {
-      // the report, and what teachers note of a lesson
-      commentByTeacher: ['teacher'],
-      scoreByTeacher: ['teacher'],
+      // the report of who has taught
+      commentByTeacher: ['host'],
+      scoreByTeacher: ['host'],
+      // what teachers note of a lesson
       startDate: ['teacher'],
       course: ['teacher'],
       room: ['teacher'],
