@@ -21,7 +21,7 @@ function barOf(families: Family[]) {
 }
 
 /** Bars of two beats. A line in which nothing sounds is no question. */
-export function rhythmLine(families: Family[], bars: number): ToneNote[] {
+function rhythmLine(families: Family[], bars: number): ToneNote[] {
   const line = Array.from({ length: bars }, () => barOf(families)).flat()
   return line.some(({ duration }) => !String(duration).endsWith('r')) ? line : rhythmLine(families, bars)
 }

@@ -1,4 +1,4 @@
-import { computed, onUnmounted, ref, type Ref } from 'vue'
+import { computed, ref } from 'vue'
 import { onBeforeRouteLeave, useRoute, useRouter } from 'vue-router'
 import { dialogs } from '@/phone'
 import { hasWayBack } from '../../router'
@@ -19,8 +19,8 @@ function isWanted({ type, level = '0' }: Query) {
 /** The question whose solution led on to a lesson: back from there, it shows again. */
 let explained: Questioninfo | undefined
 
-/** The paper in work, or one that is looked at again: where the pupil is, and the ways on. Each takes the answer along. */
-export function usePaper(area: Readonly<Ref<{ upLoadAn(): void } | null>>) {
+/** The paper in work, or one that is looked at again: where the pupil is, and the ways on. */
+export function usePaper() {
   const router = useRouter()
   const query = useRoute().query as Query
   const isReview = 'r1' in query
@@ -47,39 +47,22 @@ export function usePaper(area: Readonly<Ref<{ upLoadAn(): void } | null>>) {
   }
   void open()
 
+  /** At every touch: phones end what lies in the background without a word. */
   const keep = () => {
     if (!isReview) tran.getQuestionList(paper.value!)
   }
-  function offerAnswer() {
-    area.value?.upLoadAn()
-    keep()
-  }
 
   function mynextquestion() {
-    offerAnswer()
     if (isLast.value) dialogs.toast('最后一题了')
     else shown.index++
   }
   function mypreviousquestion() {
-    offerAnswer()
     if (shown.index <= 1) dialogs.toast('第一题了')
     else shown.index--
   }
-  function goAnswer() {
-    offerAnswer()
-    isSolved.value = true
-  }
+  const goAnswer = () => (isSolved.value = true)
   const showscantron = () => router.push({ name: 'paperScantron', query })
-  const leave = () => {
-    if (paper.value) offerAnswer()
-  }
-  // phones end what lies in the background without a word
-  const page = new AbortController()
-  for (const event of ['visibilitychange', 'pagehide']) addEventListener(event, leave, page)
-  onUnmounted(() => page.abort())
-  // to the answer sheet, to a lesson, or back
   onBeforeRouteLeave(({ name }) => {
-    leave()
     explained = isSolved.value && name === 'leessContainer' ? question.value : undefined
   })
 

@@ -37,16 +37,20 @@ const ask = (type: TypeCode, given = '', questionAnswer: Answer = { content: [] 
     ),
   )
 
-/** Presses keys one after the other, leaves the question, and tells what is in it. */
+/** Presses keys one after the other, and tells what is in the question then. */
 async function write(question: Questioninfo, keys: string) {
-  const widget = mount(WIDGETS[question.type]!, { props: { questioninfo: question } })
+  const widget = mount(WIDGETS[question.type]!, {
+    props: {
+      questioninfo: question,
+      answer: question.answer,
+      'onUpdate:answer': (answer: Answer) => (question.answer = answer),
+    },
+  })
   for (const key of keys) {
     const labels = key === '#' ? ['#', '♯'] : [KEYS[key]]
     const button = widget.findAll('button').find((one) => labels.includes(one.attributes('aria-label') ?? one.text()))
     await button!.trigger('click')
   }
-  ;(widget.vm as unknown as { upLoadAn(): void }).upLoadAn()
-  expect(widget.emitted('submitanswers')).toEqual([[question]])
   return Object.values(question.answer.content as ToneNote[])
     .map(nameOf)
     .join(' ')

@@ -1,4 +1,4 @@
-import type { Questioninfo, Sharp, Staff, ToneNote } from '../../shared/records'
+import type { Answer, Questioninfo, Sharp, Staff, ToneNote } from '../../shared/records'
 import { getNoteByPosition, getPositionByNote, getSignLineClef, HEAD_LEFT, linesAt } from '../../shared/geometry'
 import type { NoteMark } from '../drawing/Marks.vue'
 
@@ -27,10 +27,8 @@ export function givenHead({ question }: Questioninfo): Head | undefined {
   return note && headOf(note)
 }
 /** What the pupil wrote when the question was open before, without the given note. */
-export function writtenHeads(question: Questioninfo): Head[] {
-  const { content } = question.answer
+export function writtenHeads({ content }: Answer, given?: Head): Head[] {
   const heads = Array.isArray(content) ? (content as ToneNote[]).map((note) => headOf(note)) : []
-  const given = givenHead(question)
   const place = heads.findIndex(({ step, sharp }) => step === given?.step && sharp === given.sharp)
   return heads.filter((_, i) => i !== place)
 }

@@ -25,7 +25,7 @@ import type { ToneNote } from '../../shared/records'
 import type { Item } from '../../shared/parseNotes'
 
 /** What the pupil wrote, or is writing. */
-export const ACCENT = '#61c8e8'
+const ACCENT = '#61c8e8'
 
 /**
  * `sequence`: evenly spaced. `column`: all at one place. `chord`: one whole note. `row`: each item takes the units that

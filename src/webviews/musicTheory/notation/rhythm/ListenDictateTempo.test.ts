@@ -24,7 +24,7 @@ it.each([
 
   const [questioninfo] = (await createdictateTempoQuestion('listendictatetempo', 1)) as [Questioninfo]
   const widget = mount(ListenDictateTempo, {
-    props: { questioninfo },
+    props: { questioninfo, answer: questioninfo.answer },
     global: { stubs: { RowStaff: true, CellKey: true } },
   })
   await widget.find(first).trigger('click')

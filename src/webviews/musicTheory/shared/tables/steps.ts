@@ -1,7 +1,7 @@
 import { above, type Spelled } from '../music'
 
 /** Letters and semitones from the lower note to the upper one. */
-export const STEPS: Record<string, [letters: number, semitones: number]> = {
+const STEPS: Record<string, [letters: number, semitones: number]> = {
   纯一: [0, 0],
   小二: [1, 1],
   大二: [1, 2],
