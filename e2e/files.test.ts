@@ -237,9 +237,12 @@ test('who comes back to a window that has dropped everything is told so at the f
     await page.mouse.click(1, 1)
   }
   await restAndTap(11)
-  await page.evaluate(async () => {
-    await (await navigator.storage.getDirectory()).removeEntry('files-dropped', { recursive: true })
-  })
+  // not while the start still writes there
+  await expect(() =>
+    page.evaluate(async () => {
+      await (await navigator.storage.getDirectory()).removeEntry('files-dropped', { recursive: true })
+    }),
+  ).toPass()
   await page.mouse.click(1, 1)
   await page.waitForTimeout(300)
   await expect(told).toBeHidden()
