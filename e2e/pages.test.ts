@@ -77,20 +77,23 @@ test.describe('without motion', () => {
   })
 
   test('a pull at the top refreshes', async ({ page }) => {
-    await page.clock.install()
     await page.goto('/#/pages/band/myBand/myBand')
-    await expect(page.getByText('我的乐团')).toBeVisible()
+    await expect(page.getByRole('button', { name: '重新加载' })).toBeVisible()
+    let answer = () => {}
+    const answered = new Promise<void>((resolve) => (answer = resolve))
+    await page.route(/bandUserRelation/, async (route) => {
+      await answered
+      await route.continue()
+    })
     const finger = await page.context().newCDPSession(page)
     const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
       finger.send('Input.dispatchTouchEvent', { type, touchPoints: y ? [{ x: 200, y }] : [] })
-    // the page refreshes for a second, which a busy machine may miss
-    await page.clock.pauseAt(Date.now() + 1000)
     await touch('touchStart', 200)
     for (const y of [220, 260, 300, 340]) await touch('touchMove', y)
     await touch('touchEnd')
     const sign = page.getByRole('status', { name: '正在刷新' })
     await expect(sign).toBeVisible()
-    await page.clock.runFor(1000)
+    answer()
     await expect(sign).toBeHidden()
   })
 })
