@@ -20,7 +20,13 @@ const execute = (page: Page, sql: string, values: (string | number)[]) =>
     values,
   })
 
-const ready = (page: Page) => page.locator('[data-route="pages/find/find"]').waitFor()
+async function ready(page: Page) {
+  await page.locator('[data-route="pages/find/find"]').waitFor()
+  // a newcomer's page is there before the database
+  const isOpen = () =>
+    page.evaluate(() => window.phoneHost!.connect(window).phone.database.isOpen({ name: 'tolvData', path: '' }))
+  await expect.poll(isOpen).toBe(true)
+}
 async function reopen(page: Page) {
   await page.reload()
   await ready(page)
@@ -104,7 +110,7 @@ test('a phone that can’t prove its login keeps the runs, and sends them after 
   await practise(page, userId, 'a1')
   await page.evaluate(() => window.bench!.set({ network: 'off' }))
   await reopen(page)
-  await page.getByText('网络错误请重试').waitFor()
+  await page.getByRole('button', { name: '重新加载' }).waitFor()
   await expect(page.getByRole('dialog'), 'a phone without a line stays signed in').toHaveCount(0)
 
   await page.evaluate(() => window.bench!.set({ network: 'on' }))
