@@ -89,7 +89,7 @@ test('a first lesson in the engine of every iPhone', async ({ world, baseURL }, 
         return [text, played.filter(({ state }) => state === 'running').length] as const
       })
       expect(result).toContain('音准错：0个')
-      expect(result).toContain('节拍漏：0个')
+      expect(result).toContain('90/90分')
       // four clicks count in, and one goes with every note
       expect(sounds).toBeGreaterThanOrEqual(12)
     })

@@ -20,6 +20,8 @@ const policyWith = (scripts: string[]) =>
   [
     "default-src 'self'",
     `script-src 'self' 'wasm-unsafe-eval' ${scripts.join(' ')}`,
+    // only a script of this address can hand over a worker's text
+    "worker-src 'self' blob:",
     "style-src 'self' 'unsafe-inline'",
     "font-src 'self' data:",
     'img-src * data: blob:',
