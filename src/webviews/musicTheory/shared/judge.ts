@@ -50,11 +50,11 @@ const RULES: Partial<Record<TypeCode, Rule>> = {
   dictatetempo: (given, expected) => equalsObj(withoutLastLine(given.content), withoutLastLine(expected.content)),
 }
 
-/** The same notes, at most all an octave higher or lower. */
+/** The same notes, perhaps all an octave higher, or lower: a question may lie so high that two octaves below it fit. */
 export function checkOctaveToneList(expected: ToneNote[], given: ToneNote[]) {
   const moved = (octaves: number) =>
     expected.map((note) => ({ ...note, pitch: String(parseInt(String(note.pitch)) + octaves) }))
-  return [expected, moved(1), moved(-1)].some((notes) => equalsObj(notes, given))
+  return [expected, moved(1), moved(-1), moved(-2)].some((notes) => equalsObj(notes, given))
 }
 
 /**

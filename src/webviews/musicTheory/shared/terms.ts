@@ -5,7 +5,7 @@ function meaningOf(text: string) {
     .toLowerCase()
     .replace(/[\s\p{P}地的得而或]/gu, '')
     .replace(/^(速度|力度|音量|声音)/, '')
-    .replace(/(逐渐|逐步|渐渐|渐)[变转加增减放]?/g, '渐')
+    .replace(/(逐渐|逐步|渐渐|渐)([变转加增减放](?!速))?/g, '渐')
   // "一点一点" is made of nothing else
   return said.replace(/一?(些|点儿?)/g, '') || said
 }

@@ -30,6 +30,13 @@ const rows: [what: string, type: TypeCode, expected: Answer, given: Answer, isRi
   ['a chord as it is', 'SingalChordConstruction', { content: triad }, { content: triad }, true],
   ['an octave up', 'SingalChordConstruction', { content: triad }, { content: notes('C5 E5 G5') }, true],
   ['two octaves up', 'SingalChordConstruction', { content: notes('C3 E3 G3') }, { content: notes('C5 E5 G5') }, false],
+  [
+    'two octaves down',
+    'SingalChordConstruction',
+    { content: notes('A5 C6 bE6') },
+    { content: notes('A3 C4 bE4') },
+    true,
+  ],
   ['a picture by its letter', 'signaturePic', { content: ['B'] }, { content: choice }, true],
   ['another picture', 'signaturePic', { content: ['A'] }, { content: choice }, false],
   ['a term with a full stop', 'musicalNotation', { content: ['行板'] }, { content: ' 行板。' }, true],
