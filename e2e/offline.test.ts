@@ -28,7 +28,7 @@ function startLine(server: string, changed: { page?: (html: string) => string })
 }
 
 test('opens without a network, and the piece of yesterday can be practised', async ({ baseURL }, { project }) => {
-  test.setTimeout(90_000)
+  test.setTimeout(150_000)
   const folder = mkdtempSync(join(tmpdir(), 'vexa-phone-'))
   const changed: { page?: (html: string) => string } = {}
   const line = await startLine(baseURL!, changed)
@@ -62,10 +62,18 @@ test('opens without a network, and the piece of yesterday can be practised', asy
     await openTrain(page)
     await front(page).getByRole('button', { name: 'C大调音阶' }).click()
     await expect(sing(page)).toBeVisible()
-    await page.evaluate(() => navigator.serviceWorker.ready)
-    const kept = await page.evaluate(async () => (await (await caches.open('app')).keys()).map(({ url }) => url))
-    expect(kept.length).toBeGreaterThan(100)
-    expect(kept.filter((url) => /\/(1|scores|media)\//.test(url))).toEqual([])
+    const kept = () => page.evaluate(async () => (await (await caches.open('app')).keys()).map(({ url }) => url))
+    const needed = await page.evaluate(async () => {
+      const worker = await (await fetch('/offline.js')).text()
+      return JSON.parse(/^const NEEDED = (.*)$/m.exec(worker)![1]!) as string[]
+    })
+    // it begins when the app has been at rest for a while
+    await expect
+      .poll(async () => (await kept()).filter((url) => needed.includes(new URL(url).pathname)).length, {
+        timeout: 60_000,
+      })
+      .toBe(needed.length)
+    expect((await kept()).filter((url) => /\/(1|scores|media)\//.test(url))).toEqual([])
 
     changed.page = (html) => html.replace('<html', '<html id="new"')
     await page.reload()

@@ -1,7 +1,7 @@
 import type { Browser } from '@playwright/test'
 import { ms, say, timed } from './figures.ts'
 
-const BUDGET_KIB = 365
+const BUDGET_KIB = 130
 
 /** What a newcomer waits for: script, style, and the first tab. */
 export async function benchFirstScreen(chrome: Browser, origin: string) {

@@ -1,18 +1,22 @@
 import type { Plugin, Rolldown } from 'vite'
 
-/** What every start opens after the phone: from here on nobody could ask for it sooner. */
-const NEXT = /\/src\/(app\/app\.ts|pages\/launchPage\/launchPage\.vue|pages\/index\/index\.vue)$/
+/** What the start of a page asks for by and by: from here on nobody could ask for it sooner. */
+const NEXT: Record<string, RegExp> = {
+  '/index.html': /\/src\/(app\/app\.ts|pages\/launchPage\/launchPage\.vue|pages\/index\/index\.vue)$/,
+  '/hybrid/html/pages/music/index.html': /\/src\/(webviews\/music\/page\/showPiece\.ts|phone\/plugins\/des\.ts)$/,
+}
 
-/** The app's page names what its start will ask for, so that the line brings it all at once, not one after the other. */
+/** A page names what its start will ask for, so that the line brings it all at once, not one after the other. */
 export const ahead = (): Plugin => ({
   name: 'ahead',
   apply: 'build',
   transformIndexHtml: {
     order: 'post',
     handler(html, { path, bundle = {} }) {
-      if (path !== '/index.html') return []
+      const next = NEXT[path]
+      if (!next) return []
       const chunks = Object.values(bundle).filter((file): file is Rolldown.OutputChunk => file.type === 'chunk')
-      const wanted = new Set(chunks.filter(({ facadeModuleId }) => NEXT.test(facadeModuleId ?? '')))
+      const wanted = new Set(chunks.filter(({ facadeModuleId }) => next.test(facadeModuleId ?? '')))
       for (const { imports } of wanted)
         for (const chunk of chunks) if (imports.includes(chunk.fileName)) wanted.add(chunk)
       const files = [...wanted].flatMap((chunk) => [chunk.fileName, ...(chunk.viteMetadata?.importedCss ?? [])])

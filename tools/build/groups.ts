@@ -1,5 +1,6 @@
 import { existsSync, readdirSync } from 'node:fs'
 import { resolve } from 'node:path'
+import { TABS } from '../../src/app/routes.ts'
 
 interface Modules {
   getModuleInfo(id: string): { importedIds?: string[]; dynamicallyImportedIds?: string[] } | null
@@ -7,6 +8,17 @@ interface Modules {
 
 const at = (file: string) => resolve(import.meta.dirname, '../..', file)
 const PHONE = at('src/app/main.ts')
+/** What every start opens after the phone, up to the first tab. */
+const START = [
+  'app/app.ts',
+  'data/catalogue/index.ts',
+  'data/handPosition.ts',
+  'phone/dialogs/Board.vue',
+  'pages/launchPage/launchPage.vue',
+  'pages/index/index.vue',
+  'pages/userLogin/userLogin.vue',
+  'pages/find/find.vue',
+]
 /** Pages that open alone, by a link or in a frame. */
 const ALONE = [
   ...readdirSync(at('src/webviews')).map((app) => `src/webviews/${app}/main.ts`),
@@ -15,45 +27,48 @@ const ALONE = [
   .map(at)
   .filter(existsSync)
 
-const isStyled = (id: string) => /\.css($|\?)|[?&]type=style|\/vant\//.test(id)
-/** Names all widgets, of which a build keeps those in use. */
-const isAllWidgets = (id: string) => /\/vant\/es\/index\.m?js$/.test(id)
-
 function grouping(modules: Modules) {
-  const importsOf = (id: string) => (modules.getModuleInfo(id)?.importedIds ?? []).filter((next) => !isAllWidgets(next))
-  function needed(start: string) {
-    const found = new Set([start])
-    for (const id of found) for (const next of importsOf(id)) found.add(next)
+  function neededBy(...starts: string[]) {
+    const found = new Set(starts)
+    for (const id of found) for (const next of modules.getModuleInfo(id)?.importedIds ?? []) found.add(next)
     return found
   }
-  /** Every script that is asked for by itself, at once or later. */
+  /** Every script that a page asks for by itself, at once or later. */
   function startsFrom(...pages: string[]) {
     const starts = new Set(pages)
     for (const start of starts)
-      for (const id of needed(start))
+      for (const id of neededBy(start))
         for (const later of modules.getModuleInfo(id)?.dynamicallyImportedIds ?? []) starts.add(later)
     return [...starts]
   }
+  /** What two of these or more need. */
+  function sharedBy(starts: string[]) {
+    const [once, again] = [new Set<string>(), new Set<string>()]
+    for (const start of starts) for (const id of neededBy(start)) (once.has(id) ? again : once).add(id)
+    return again
+  }
 
-  const users = new Map<string, string>()
-  for (const [n, start] of startsFrom(PHONE, ...ALONE).entries())
-    for (const id of needed(start)) users.set(id, `${users.get(id) ?? ''} ${n}`)
-  // what the same pages need shares a script; without these modules its styles would take another place in the order
-  const besideStyles = new Set([...users].filter(([id]) => isStyled(id)).map(([, pages]) => pages))
-  const isFree = (id: string) => [...needed(id)].every((each) => !isStyled(each) && !besideStyles.has(users.get(each)!))
-
-  const phone = needed(PHONE)
-  const alone = ALONE.map(needed)
-  const aloneLater = new Set(startsFrom(...ALONE).flatMap((start) => [...needed(start)]))
+  const pages = startsFrom(PHONE)
+  const views = startsFrom(...ALONE)
+  const [ofPages, ofViews] = [neededBy(...pages), neededBy(...views)]
+  const phone = neededBy(PHONE)
+  const start = neededBy(...START.map((file) => at(`src/${file}`)))
+  const tabs = neededBy(...TABS.map(({ route }) => at(`src/${route}.vue`)))
+  const ofSeveral = sharedBy([...new Set([...pages, ...views])])
   return (id: string) => {
-    const group = alone.every((page) => page.has(id)) ? 'base' : phone.has(id) && !aloneLater.has(id) ? 'phone' : null
-    return group && isFree(id) ? group : null
+    // what one alone asks for may have to wait for others, and keeps a script of its own
+    if (!ofPages.has(id) || !ofSeveral.has(id)) return null
+    if (phone.has(id)) return ofViews.has(id) ? 'base' : 'phone'
+    if (start.has(id)) return ofViews.has(id) ? 'shared' : 'start'
+    if (ofViews.has(id)) return null
+    return tabs.has(id) ? 'tabs' : 'pages'
   }
 }
 
 /**
- * Two scripts instead of many small ones: what every page needs, and what the app alone needs to start. On a slow line a
- * request costs more than what it brings. No page gets anything that it doesn't use.
+ * A few scripts instead of many small ones: on a slow line a request costs more than what it brings. `base` is what every
+ * page needs, `phone` what has to run before the rest of the app, `start` what the first minute needs, `shared` what app
+ * and web views have in common, `pages` what several later pages have.
  */
 export function groups() {
   let groupOf: ReturnType<typeof grouping> | undefined

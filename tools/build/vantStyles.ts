@@ -2,16 +2,32 @@ import type { Plugin } from 'vite'
 
 const kebab = (name: string) => name.replace(/(?!^)[A-Z]/g, (letter) => '-' + letter).toLowerCase()
 
-/** `import { Button } from 'vant'` brings the button's styles along, and no others. */
-export const vantStyles = (): Plugin => ({
-  name: 'vant-styles',
-  transform(code, id) {
-    if (id.includes('node_modules')) return
-    const widgets = [...code.matchAll(/import\s*\{([^}]+)\}\s*from\s*['"]vant['"]/g)]
-      .flatMap((found) => found[1]!.split(','))
-      .map((name) => name.trim().split(/\s+/)[0]!)
-      .filter((name) => /^[A-Z]/.test(name))
-    if (!widgets.length) return
-    return { code: widgets.map((name) => `import 'vant/es/${kebab(name)}/style/index'\n`).join('') + code, map: null }
+export const vantStyles = (): Plugin[] => [
+  {
+    name: 'vant-layer',
+    enforce: 'pre',
+    transform(code, id) {
+      // the app's rules hold over the widgets', whichever sheet is loaded first
+      if (/\/vant\/.*\.css$/.test(id)) return { code: `@layer vant{${code}}`, map: null }
+    },
   },
-})
+  {
+    name: 'vant-styles',
+    transform(code, id) {
+      if (id.includes('node_modules')) return
+      // each widget from its own folder, with its styles: `vant` itself names them all
+      const result = code.replace(/import\s*\{([^}]+)\}\s*from\s*['"]vant['"];?/g, (_, names: string) =>
+        names
+          .split(',')
+          .map((name) => name.trim())
+          .filter((name) => /^[A-Z]/.test(name))
+          .map((name) => {
+            const folder = `vant/es/${kebab(name.split(' ')[0]!)}`
+            return `import { ${name} } from '${folder}'; import '${folder}/style/index';`
+          })
+          .join(' '),
+      )
+      if (result !== code) return { code: result, map: null }
+    },
+  },
+]

@@ -6,7 +6,7 @@ export async function prefetch(address: string) {
   begun.add(address)
   try {
     const page = new DOMParser().parseFromString(await (await load(address)).text(), 'text/html')
-    const parts = page.querySelectorAll('script[src], link[rel="modulepreload"], link[rel="stylesheet"]')
+    const parts = page.querySelectorAll('script[src], link[rel$="preload"], link[rel="stylesheet"]')
     await Promise.all(
       [...parts].map((part) => load(new URL(part.getAttribute('src') ?? part.getAttribute('href')!, address).href)),
     )

@@ -11,13 +11,15 @@ type Readiness = { code: '0001'; info: string } | { code: '0002'; info: string; 
 
 /** Sees to it that the score of a piece is on the phone: "0001" it is, "0002" it could not be fetched. */
 export async function checkAndDownloadTrainFile(id: string): Promise<Readiness> {
-  // first, since a new picture takes the old score file away
-  await checkScorePNGFile(id)
-  if (await isExistFile(`${FOLDER}${id}.d`)) return { code: '0001', info: '所有文件都已存在，可以进入回放模式' }
+  const path = `${FOLDER}${id}.d`
+  const picture = checkScorePNGFile(id)
+  // a new picture takes an old score file away
+  if (await isExistFile(path)) await picture
+  if (await isExistFile(path)) return { code: '0001', info: '所有文件都已存在，可以进入回放模式' }
 
   const netUrl = `${MUSIC_BASE_URL}/cloudMusicXML/${id}.d`
   try {
-    await downLoadFiles([{ localUrl: `${FOLDER}${id}.d`, netUrl }])
+    await Promise.all([downLoadFiles([{ localUrl: path, netUrl }]), picture])
     return { code: '0001', info: '所有文件都已下载成功，可以进入训练页面' }
   } catch {
     console.error('download audio error')

@@ -172,6 +172,11 @@ describe('score files', () => {
     expect(asked).toHaveLength(1)
   })
 
+  it('stay when they come together with the picture', async () => {
+    await Promise.all([checkScorePNGFile('a'), downloadTargetFile('cloudMusicXML/a.d')])
+    expect(await Promise.all(both.map(has))).toEqual([true, true])
+  })
+
   it('stay when no picture comes', async () => {
     await files.write('_documents/cloudMusicXML/none.d', 'old')
     expect(await checkScorePNGFile('none')).toBe(false)

@@ -21,11 +21,15 @@ export async function checkBeforeEntering(id: string, scoreVersion?: number | st
   return hasScore && hasPicture
 }
 
-/** Fetches a missing score picture. The old score file goes then: only a new one is sure to match the new picture. */
+/**
+ * Fetches a missing score picture. The old score file goes then: only a new one is sure to match the new picture. One that
+ * is fetched meanwhile stays.
+ */
 export async function checkScorePNGFile(id: string): Promise<boolean> {
-  if (await isExistFile(picturePath(id))) return true
+  const has = await checkExistScoreFile(id)
+  if (has.png) return true
   const arrived = await fetchPicture(id)
-  if (arrived) await deleteTargetFile(scorePath(id))
+  if (arrived && has.d) await deleteTargetFile(scorePath(id))
   return arrived
 }
 

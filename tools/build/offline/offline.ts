@@ -1,16 +1,51 @@
 import { createHash } from 'node:crypto'
+import { existsSync } from 'node:fs'
 import { readFile, readdir, writeFile } from 'node:fs/promises'
 import { join, relative, sep } from 'node:path'
-import type { Plugin } from 'vite'
+import type { Plugin, Rolldown } from 'vite'
 
 const WORKER = 'offline.js'
 
-const REGISTER = `addEventListener('load', () => navigator.serviceWorker?.register('/${WORKER}').catch(console.warn))`
+/** What the first page used before the worker was there, it names. */
+const REGISTER = `
+navigator.serviceWorker?.ready.then(({ active }) =>
+  active.postMessage(performance.getEntriesByType('resource').map(({ name }) => name)))
+addEventListener('load', () => navigator.serviceWorker?.register('/${WORKER}').catch(console.warn))`
 
 /** Ends the worker that a build left at this address. */
 const LEAVE = `
 addEventListener('install', () => skipWaiting())
 addEventListener('activate', (event) => event.waitUntil(Promise.all([registration.unregister(), caches.delete('app')])))`
+
+/** Where practising begins: the app, its pages for it, the score and the tools. */
+const PRACTICE = [
+  /^index\.html$/,
+  /^hybrid\/html\/pages\/(music|metronome|tuner|noiseDetect)\/index\.html$/,
+  /\/src\/pages\/music\/.+\.vue$/,
+]
+/** Pictures whose names are put together. */
+const PICTURES = /^\/static\/(metronome|svg\/(banners|empty|instruments))\//
+/** Names every page there is. */
+const PAGE_TABLE = /\/src\/app\/app\.ts$/
+
+/** The paths of what practising asks for: every built file names those that it may load. */
+function neededToPractise(bundle: Rolldown.OutputBundle, folder: string) {
+  const homeOf = (file: Rolldown.OutputBundle[string]) =>
+    (file.type === 'chunk' && file.facadeModuleId) || file.fileName
+  const begins = Object.values(bundle).filter((file) => PRACTICE.some((place) => place.test(homeOf(file))))
+  const needed = new Set(begins.map(({ fileName }) => fileName))
+  for (const name of needed) {
+    const file = bundle[name]
+    if (!file || !/\.(js|css|html)$/.test(name)) continue
+    const text = file.type === 'chunk' ? file.code : String(file.source)
+    for (const [picture] of text.matchAll(/static\/[\w/.-]+\.\w+/g))
+      if (existsSync(join(folder, picture))) needed.add(picture)
+    if (PAGE_TABLE.test(homeOf(file))) continue
+    for (const [part] of text.matchAll(/[\w.-]+-[\w-]{8}\.\w+/g))
+      if (bundle[`assets/${part}`]) needed.add(`assets/${part}`)
+  }
+  return [...needed].map((name) => `/${name}`)
+}
 
 /** The path of every built file, with a mark of its content. */
 async function marksIn(folder: string): Promise<Record<string, string>> {
@@ -24,7 +59,10 @@ async function marksIn(folder: string): Promise<Record<string, string>> {
   return Object.fromEntries(await Promise.all(marks))
 }
 
-/** The built app opens without a network, as a packaged one does. While it is being developed, nothing is kept. */
+/**
+ * The built app opens without a network, as a packaged one does: with all that practising needs, and whatever else was
+ * used before. While it is being developed, nothing is kept.
+ */
 export const offline = (): Plugin[] => {
   let folder = ''
   return [
@@ -43,10 +81,15 @@ export const offline = (): Plugin[] => {
         // the worker is compressed like every script
         order: 'pre',
         sequential: true,
-        async handler() {
-          const files = JSON.stringify(await marksIn(folder))
+        async handler(_options, bundle) {
+          const marks = await marksIn(folder)
+          const pictures = Object.keys(marks).filter((path) => PICTURES.test(path))
+          const needed = [...new Set([...neededToPractise(bundle, folder), ...pictures])]
           const worker = await readFile(join(import.meta.dirname, 'worker.js'), 'utf8')
-          await writeFile(join(folder, WORKER), `const FILES = ${files}\n${worker}`)
+          await writeFile(
+            join(folder, WORKER),
+            `const FILES = ${JSON.stringify(marks)}\nconst NEEDED = ${JSON.stringify(needed)}\n${worker}`,
+          )
         },
       },
     },
