@@ -30,3 +30,17 @@ it('puts a film together from whole pieces, once each, over a full disk and lost
   const path = new URL(films.addressOf('seat')!).pathname.replace('/media/', '')
   expect(readFileSync(join(dataDir, path), 'utf8')).toBe('first second')
 })
+
+it('goes on with a film, however late its page finds back after a stop of the server', async () => {
+  const films = filmsIn(dataDir, store)
+  const add = (at: number) =>
+    films.add('other', Buffer.from('piece'), { at, kind: 'mp4', lesson: '', origin: 'http://127.0.0.1' })
+  await add(0)
+  films.finishOthers(new Set())
+  expect(await add(5)).toBe(10)
+
+  vi.setSystemTime(Date.now() + 25 * 60 * 60_000)
+  films.finishOthers(new Set())
+  vi.useRealTimers()
+  expect(films.addressOf('other')).toBeUndefined()
+})

@@ -3,8 +3,11 @@ import { appendFile, mkdir, truncate } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { inTurn } from '../../src/data/inTurn'
 import type { Row, Store } from '../backend/store'
+import { localText } from '../backend/time'
 import { newFolder } from '../files/signing'
 import { addFilm } from './lessons'
+
+const KEPT_FOR = 24 * 60 * 60_000
 
 /** Films of live rooms. They arrive piece by piece, and lie where nobody finds them by guessing. */
 export function filmsIn(folder: string, store: Store) {
@@ -61,9 +64,10 @@ export function filmsIn(folder: string, store: Store) {
       for (const film of store.all('_Film')) if (seatOf(film) === seat) hand(film, goOn)
     },
 
-    /** Those that a stop of the server has left behind, unless their room went on. */
+    /** Those that a stop of the server has left behind. Whoever films goes on with theirs once the line is back. */
     finishOthers(seats: Set<string>) {
-      for (const film of store.all('_Film')) if (!seats.has(seatOf(film))) hand(film, false)
+      const longAgo = localText(new Date(Date.now() - KEPT_FOR))
+      for (const film of store.all('_Film')) if (!seats.has(seatOf(film))) hand(film, film.createdAt > longAgo)
     },
   }
 }

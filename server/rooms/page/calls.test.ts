@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { Somebody } from '../messages'
 import { callsOver } from './calls'
+import type { Tracks } from './ownMedia'
 
 /** A connection that a test moves by hand. */
 class FakePeer {
@@ -13,8 +14,20 @@ class FakePeer {
   constructor() {
     FakePeer.all.push(this)
   }
-  addTransceiver = () => ({ sender: { replaceTrack: async () => {} } })
-  getTransceivers = () => []
+  /** What it sends, by kind. */
+  sent: Record<string, unknown> = {}
+  limits: object[] = []
+  addTransceiver = (kind: string) => ({
+    receiver: { track: { kind } },
+    sender: {
+      replaceTrack: async (track: unknown) => void (this.sent[kind] = track),
+      getParameters: () => ({ encodings: [{}] }),
+      setParameters: async ({ encodings }: { encodings: object[] }) => void this.limits.push({ kind, ...encodings[0] }),
+    },
+  })
+  getTransceivers = () => ['audio', 'video'].map(this.addTransceiver)
+  channel = { readyState: 'open', send: vi.fn(), onmessage: (_event: { data: string }) => {} }
+  createDataChannel = () => this.channel
   /** When the last packet came. */
   packet = 0
   getReceivers = () => [{ getSynchronizationSources: () => (this.packet ? [{ timestamp: this.packet }] : []) }]
@@ -46,11 +59,12 @@ afterEach(() => {
 const people = (...ids: string[]) => ids.map((id) => ({ id }) as Somebody)
 const offer = (call: string, sdp = '') => ({ call, description: { type: 'offer' as const, sdp } })
 
+const tracks = { audio: 'sound', video: 'picture' } as unknown as Tracks
 function inRoom(...ids: string[]) {
   const said: string[] = []
   const say = (data: { description?: { type: string } }, to: string) =>
     void said.push(`${data.description?.type ?? 'asks'} ${to}`)
-  const calls = callsOver({ tracks: {}, say, isMonitor: false })
+  const calls = callsOver({ tracks, say, isMonitor: false })
   calls.follow(people(...ids), 'me')
   return { calls, said }
 }
@@ -80,8 +94,9 @@ it.each(['disconnected', 'connecting'])('calls anew who stays %s', async (state)
 
 it('says within three seconds that nothing comes any more, unless there is nothing to send', async () => {
   const { calls } = inRoom()
-  const all = ['a', 'b', 'me'].map((id) => ({ id, microphone: id === 'a' }) as Somebody)
+  const all = ['a', 'b', 'c', 'me'].map((id) => ({ id, microphone: id === 'a', camera: id === 'c' }) as Somebody)
   calls.follow(all, 'me')
+  calls.overlook(['c'])
   await vi.advanceTimersByTimeAsync(0)
   for (let i = 1; i < 20; i++) {
     for (const peer of FakePeer.all) peer.packet = i
@@ -106,4 +121,35 @@ it('after a broken line calls those who were on the way, and asks the others to 
   calls.follow(all, 'me')
   await vi.advanceTimersByTimeAsync(0)
   expect(said).toEqual(['offer a', 'offer b', 'asks c', 'offer b'])
+})
+
+it('sends its picture only to those who have it in sight, and says whose is', async () => {
+  const { calls } = inRoom('a', 'b', 'me')
+  await vi.advanceTimersByTimeAsync(0)
+  const [first, second] = FakePeer.all
+  first!.channel.onmessage({ data: 'hidden' })
+  calls.send('video')
+  expect([first!.sent, second!.sent]).toEqual([{ audio: 'sound', video: null }, tracks])
+  first!.channel.onmessage({ data: 'seen' })
+  expect(first!.sent).toEqual(tracks)
+  calls.overlook(['b'])
+  expect([first, second].map((peer) => peer!.channel.send.mock.lastCall)).toEqual([['seen'], ['hidden']])
+})
+
+it('sound takes fewer bits only while there is a crowd', async () => {
+  const { calls } = inRoom('a', 'me')
+  await vi.advanceTimersByTimeAsync(0)
+  const [peer] = FakePeer.all
+  peer!.become('connected')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(peer!.limits).toEqual([])
+  for (const ids of [
+    ['a', 'b', 'c', 'd', 'e', 'me'],
+    ['a', 'me'],
+  ]) {
+    calls.follow(people(...ids), 'me')
+    await vi.advanceTimersByTimeAsync(1000)
+  }
+  expect(peer!.limits).toEqual([48_000, 96_000].map((maxBitrate) => ({ kind: 'audio', maxBitrate })))
+  calls.close()
 })

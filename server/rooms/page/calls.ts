@@ -13,6 +13,12 @@ interface Link {
   last: Promise<void>
   /** A monitor is in no list. */
   isListed: boolean
+  /** Tells the other whether their picture is in sight here. */
+  sight: RTCDataChannel
+  /** Whether this page's picture is in sight there. */
+  isSeen: boolean
+  /** How many bits of sound it may send a second. */
+  rate: number
   /** The newest packet that has come, and when it was seen here. */
   newest?: { packet: number; seen: number }
   parting?: ReturnType<typeof setTimeout>
@@ -30,11 +36,25 @@ const DEAD_AFTER = 1500
 const LOOK_EVERY = 500
 
 const CROWD = 6
+/** Bits of sound a second. */
+const [RATE, RATE_IN_CROWD] = [96_000, 48_000]
 
-/** Asks for the sound of instruments, not of a telephone; where many play, in longer pieces, which cost less. */
+/**
+ * Asks for the sound of instruments, not of a telephone; where many play, in longer pieces, which cost less. Pauses are
+ * sent, too: `usedtx` takes a soft note after a loud one for silence.
+ */
 function forMusic({ type, sdp = '' }: RTCSessionDescription, people: number): RTCSessionDescriptionInit {
   const pieces = people < CROWD ? '' : '\r\na=ptime:60'
-  return { type, sdp: sdp.replaceAll('useinbandfec=1', `useinbandfec=1;stereo=1;maxaveragebitrate=96000${pieces}`) }
+  return { type, sdp: sdp.replaceAll('useinbandfec=1', `useinbandfec=1;stereo=1;maxaveragebitrate=${RATE}${pieces}`) }
+}
+
+function limitSound(peer: RTCPeerConnection, maxBitrate: number) {
+  for (const { sender, receiver } of peer.getTransceivers()) {
+    if (receiver.track.kind !== 'audio') continue
+    const settings = sender.getParameters()
+    for (const encoding of settings.encodings) encoding.maxBitrate = maxBitrate
+    sender.setParameters(settings).catch(console.error)
+  }
 }
 
 /** Sound and picture from page to page. Who came later calls, so two never call each other at once. */
@@ -56,21 +76,39 @@ export function callsOver({
   let toCall: string[] = []
   /** Whose call has ended. Who comes back may not know of it. */
   const parted = new Set<string>()
-  /** Who has a microphone or a camera on. */
-  let senders = new Set<string>()
+  let everybody: Somebody[] = []
+  /** Whose picture isn't in sight here. */
+  let unseen: string[] = []
   const looking = setInterval(look, LOOK_EVERY)
+
+  const sends = (id: string) => {
+    const one = everybody.find((other) => other.id === id)
+    return one?.microphone || (one?.camera && !unseen.includes(id))
+  }
+  const trackFor = ({ isSeen }: Link, kind: Kind) => (kind === 'audio' || isSeen ? tracks[kind] : undefined) ?? null
+  const fill = (link: Link, kind: Kind) => {
+    for (const { sender, receiver } of link.peer.getTransceivers())
+      if (receiver.track.kind === kind) void sender.replaceTrack(trackFor(link, kind))
+  }
+
+  const tellSight = (id: string, { sight }: Link) =>
+    sight.readyState === 'open' && sight.send(unseen.includes(id) ? 'hidden' : 'seen')
 
   function look() {
     const now = performance.now()
+    const rate = everybody.length < CROWD ? RATE : RATE_IN_CROWD
     for (const [id, link] of links) {
       // who turns the camera on again takes a moment
-      if (!senders.has(id)) link.newest = undefined
+      if (!sends(id)) link.newest = undefined
       const sources = link.peer.getReceivers().flatMap((receiver) => receiver.getSynchronizationSources())
       const packet = Math.max(0, ...sources.map(({ timestamp }) => timestamp))
       if (packet > (link.newest?.packet ?? 0)) {
         link.newest = { packet, seen: now }
         if (link.peer.connectionState === 'connected') unreached.delete(id)
       } else if (link.newest && now - link.newest.seen > DEAD_AFTER) unreached.add(id)
+      if (link.rate === rate || link.peer.connectionState !== 'connected') continue
+      link.rate = rate
+      limitSound(link.peer, rate)
     }
   }
 
@@ -88,8 +126,25 @@ export function callsOver({
     drop(id)
     parted.delete(id)
     const peer = new RTCPeerConnection({ iceServers })
-    const link: Link = { call, peer, early: [], timers: [], last: Promise.resolve(), isListed: false }
+    const sight = peer.createDataChannel('sight', { negotiated: true, id: 0 })
+    const link: Link = {
+      call,
+      peer,
+      early: [],
+      timers: [],
+      last: Promise.resolve(),
+      isListed: false,
+      sight,
+      isSeen: true,
+      rate: RATE,
+    }
     links.set(id, link)
+    sight.onopen = () => tellSight(id, link)
+    sight.onmessage = ({ data }) => {
+      if (link.isSeen === (data === 'seen')) return
+      link.isSeen = !link.isSeen
+      fill(link, 'video')
+    }
     const expect = () => {
       link.timers = [setTimeout(() => unreached.add(id), TOLD_AFTER), setTimeout(() => again(id), AGAIN_AFTER)]
     }
@@ -132,7 +187,7 @@ export function callsOver({
       const direction = isMonitor ? 'recvonly' : 'sendrecv'
       const { sender } = link.peer.addTransceiver(kind, { direction })
       // also without one now: it can come later without a new call
-      if (!isMonitor) await sender.replaceTrack(tracks[kind] ?? null)
+      if (!isMonitor) await sender.replaceTrack(trackFor(link, kind))
     }
     await describe(id, link)
   }
@@ -150,7 +205,7 @@ export function callsOver({
     if (description.type !== 'offer') return
     for (const transceiver of peer.getTransceivers()) {
       transceiver.direction = 'sendrecv'
-      await transceiver.sender.replaceTrack(tracks[transceiver.receiver.track.kind as Kind] ?? null)
+      await transceiver.sender.replaceTrack(trackFor(link, transceiver.receiver.track.kind as Kind))
     }
     await describe(from, link)
   }
@@ -170,7 +225,7 @@ export function callsOver({
     /** Keeps a call with everybody in the list. */
     follow(people: Somebody[], me: string) {
       const ids = people.map(({ id }) => id)
-      senders = new Set(people.filter(({ microphone, camera }) => microphone || camera).map(({ id }) => id))
+      everybody = people
       toCall = isMonitor ? ids : ids.slice(0, Math.max(0, ids.indexOf(me)))
       for (const [id, link] of links) {
         if (ids.includes(id)) {
@@ -193,10 +248,14 @@ export function callsOver({
       if (link?.call !== call) return // of a call that has been given up
       link.last = link.last.then(() => take(from, link, signal)).catch(console.error)
     },
-    send(kind: Kind, track?: MediaStreamTrack) {
-      for (const { peer } of links.values())
-        for (const { sender, receiver } of peer.getTransceivers())
-          if (receiver.track.kind === kind) void sender.replaceTrack(track ?? null)
+    /** Sends what `tracks` has now. */
+    send(kind: Kind) {
+      for (const link of links.values()) fill(link, kind)
+    },
+    /** Those whose picture is out of sight need not send it. */
+    overlook(ids: string[]) {
+      unseen = ids
+      for (const [id, link] of links) tellSight(id, link)
     },
     close() {
       clearInterval(looking)

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, ref, shallowReactive, shallowRef, watch } from 'vue'
 import type { Heard, Somebody } from '../messages'
 import { useBoard } from './board'
 import { callsOver } from './calls'
@@ -28,8 +28,8 @@ export function useRoom(task: Task) {
   let isOver = false
 
   const line = lineOf(seat, { heard, lost: () => void enter().catch(console.error) })
-  const own = ownMedia((kind, track) => {
-    calls.send(kind, track)
+  const own = ownMedia((kind) => {
+    calls.send(kind)
     line.say({ media: media() })
   })
   const calls = callsOver({ tracks: own.tracks, say: line.say, isMonitor })
@@ -41,6 +41,9 @@ export function useRoom(task: Task) {
     films: film.isRunning.value,
   })
   watch(film.isRunning, () => line.say({ media: media() }))
+  /** Seats that are scrolled away. A film shows them all the same. */
+  const hidden = shallowReactive(new Set<string>())
+  watch(() => (film.isRunning.value ? [] : [...hidden]), calls.overlook)
 
   function meet(list: Somebody[]) {
     newest = list
@@ -158,6 +161,7 @@ export function useRoom(task: Task) {
     own,
     board,
     leave,
+    see: (id: string, isInSight: boolean) => (isInSight ? hidden.delete(id) : hidden.add(id)),
     streamOf: (id: string) => (id === me.value ? ownPicture.value : calls.streams.get(id)),
   }
 }

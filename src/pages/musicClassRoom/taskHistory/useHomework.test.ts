@@ -8,16 +8,26 @@ const { camp } = testCamps()
 const HOMEWORK = { text: '长音', image: [], video: { url: '' }, audio: { url: '' }, times: 5 }
 const WEEK = { startDate: '2027-01-01', endDate: '2027-01-07' }
 
-async function opened(by: 'teacher' | 'pupil') {
+/** The check-ins come no sooner than `listed`. */
+async function opened(by: 'teacher' | 'pupil', listed?: Promise<void>) {
   let taskId = ''
   const scrollToTop = vi.fn()
-  const { world } = await camp(by, { onLoad: (run) => run({ taskId }), pages: { scrollToTop } })
+  const { phone, world } = await camp(by, { onLoad: (run) => run({ taskId }), pages: { scrollToTop } })
   taskId = (await createHomeWork({ ...HOMEWORK, ...WEEK }, world.member, newDraft())).data!.objectId
+  phone.between = async ({ url }, pass) => {
+    const answer = await pass()
+    if (!url.endsWith('/musicTaskAnswer')) return answer
+    phone.between = (_options, pass) => pass()
+    await listed
+    return answer
+  }
   const page = useHomework()
-  await vi.waitFor(() => expect(page.pageHint.value).not.toContain('加载中'))
+  if (!listed) await loaded(page)
   await vi.waitFor(() => expect(page.task.value).toBeTruthy())
   return { page, scrollToTop }
 }
+const loaded = ({ pageHint }: ReturnType<typeof useHomework>) =>
+  vi.waitFor(() => expect(pageHint.value).not.toContain('加载中'))
 
 it('the teacher who gave it is named', async () => {
   const { page } = await opened('teacher')
@@ -40,4 +50,15 @@ it('a check-in just sent stands first, in sight', async () => {
   }
   expect(page.answers.value.map(({ text }) => text)).toEqual(['第二遍', '第一遍'])
   expect(scrollToTop).toHaveBeenCalledTimes(2)
+})
+
+it('a check-in that is sent before the list has come stays', async () => {
+  let list = () => {}
+  const { page } = await opened('pupil', new Promise((resolve) => (list = resolve)))
+  page.checkIn.write()
+  page.checkIn.form.value.text = '第一遍'
+  await page.checkIn.send()
+  list()
+  await loaded(page)
+  expect(page.answers.value).toMatchObject([{ text: '第一遍' }])
 })

@@ -35,7 +35,11 @@ export function useHomework() {
   async function loadAnswers(id: string) {
     const found = await getAllAnswerByTaskId(id)
     const isThere = succeeded(found, '获取作业失败')
-    if (isThere) answers.value = found.data
+    if (isThere) {
+      // one may have been sent meanwhile
+      const isMissing = (sent: CheckIn) => !found.data.some(({ objectId }) => objectId === sent.objectId)
+      answers.value = [...answers.value.filter(isMissing), ...found.data]
+    }
     const nobody = role.value === 'student' ? '你还没有打卡' : '学生尚未打卡'
     pageHint.value = isThere ? nobody : '获取学生打卡失败'
   }
