@@ -1,12 +1,12 @@
 import type { Band, BandMember } from '@/data/backend'
 import type { Row } from '@/data/rows'
-import { toUser } from './camps/terms'
+import { SHOWN, toUser } from './camps/terms'
 import { me } from './currentUser'
 import { orKept } from './keptCopy'
 import { answer, createOnce, find, findAll, pointer, remove, save, update } from './request'
 
 export type Membership = Row<'bandUserRelation', 'band.creator'>
-export type BandPerson = Row<'bandUserRelation', 'member'>
+export type BandPerson = Row<'bandUserRelation', `member[${typeof SHOWN}]`>
 type Role = BandMember['role']
 
 const toBand = (id: string) => pointer('bandList', id)
@@ -28,7 +28,7 @@ export const getBandWithUserId = (userId: string) =>
 const membersOf = (bandId: string, roles: Role[], part?: { partName: string }) =>
   findAll('bandUserRelation', {
     where: { band: toBand(bandId), role: { $in: roles }, ...part },
-    include: ['member'],
+    include: [`member[${SHOWN}]`],
     order: ['role', 'createdAt'],
   })
 

@@ -7,6 +7,8 @@ import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { build } from 'vite'
 import { chromium } from '../build/chromium.ts'
+import { benchBigCamp } from './bigCamp.ts'
+import { benchBus } from './bus.ts'
 import { benchEngine } from './engine.ts'
 import { benchFirstScreen } from './firstScreen.ts'
 import { benchMarks } from './marks.ts'
@@ -47,10 +49,12 @@ const chrome = await browser.launch({
 })
 try {
   await benchFirstScreen(chrome, origin)
+  await benchBus(chrome, Number(port))
   await benchPractice(chrome, origin)
   await benchEngine(chrome, origin)
-  await benchRoom(origin)
+  await benchRoom(origin, server.pid!)
   await benchServer(`http://127.0.0.1:${deskPort}/desk`)
+  await benchBigCamp(chrome, origin, `http://127.0.0.1:${deskPort}/desk`)
   await benchTuner(chrome, origin)
   await benchMarks(chrome, origin)
 } finally {

@@ -20,7 +20,12 @@ export interface Student extends Listed {
 }
 
 export function listed(
-  { objectId, nickName, avatarUrl = '', mobilePhoneNumber }: Row<'appUserInfo'>,
+  {
+    objectId,
+    nickName,
+    avatarUrl = '',
+    mobilePhoneNumber,
+  }: Pick<Row<'appUserInfo'>, 'objectId' | 'nickName' | 'avatarUrl' | 'mobilePhoneNumber'>,
   relation: { objectId: string; studentNickName?: string } = { objectId: '' },
 ): Listed {
   const name = nickName || hidPhoneNumber(mobilePhoneNumber)

@@ -62,3 +62,18 @@ it('lets a teacher go, but not the founder of a camp, nor who got a course a mom
   expect(await exitRoom(other)).toMatchObject({ code: '0000' })
   expect((await get('campMember', founder)).status).toBe('valid')
 })
+
+it('gives a pupil all courses of a single-instrument camp at once, however many there are', async () => {
+  const { phone, world } = await camp('pupil')
+  const { objectId: _id, createdAt: _created, updatedAt: _updated, ...course } = await get('course', world.course)
+  for (let i = 0; i < 8; i++) await create('course', course)
+  let requests = 0
+  phone.between = (_options, pass) => {
+    requests++
+    return pass()
+  }
+  expect(await selectAllCourseByCamp(world.camp, 'single-instrument', world.member)).toMatchObject({ data: 9 })
+  expect(requests).toBe(5)
+  expect(await selectAllCourseByCamp(world.camp, 'single-instrument', world.member)).toMatchObject({ data: 0 })
+  expect(requests).toBe(7)
+})

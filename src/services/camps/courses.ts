@@ -3,8 +3,20 @@ import { CAMP_TYPE } from '@/data/camps'
 import { endTime } from '@/data/lessons'
 import { type ServiceResult, TAKEN } from '@/data/result'
 import { me } from '../currentUser'
-import { answer, createOnce, find, findAll, get, inQuery, live, save, update } from '../request'
-import { toCamp, toCourse, toMember, toUser } from './terms'
+import {
+  answer,
+  createMissing,
+  find,
+  findAll,
+  findAndCount,
+  get,
+  inQuery,
+  live,
+  save,
+  update,
+  type Where,
+} from '../request'
+import { type Range, toCamp, toCourse, toMember, toUser } from './terms'
 
 const coursesOf = (campId: string) => ({ camp: toCamp(campId), ...live })
 
@@ -14,23 +26,19 @@ export const getAllCourseByCamp = getCourse
 
 export const getCourseByCourseId = (id: string) => answer(() => get('course', id, ['teacher.userInfo']), '0001', '9999')
 
-/** Courses with all who have selected them. */
-async function withSelections(where: ReturnType<typeof coursesOf> & { teacherIdList?: string }) {
-  const [courses, selections] = await Promise.all([
-    findAll('course', { where, include: ['camp', 'teacher.userInfo'], order: '-updatedAt' }),
-    findAll('selectedCourse', {
-      where: { ...live, course: inQuery('course', where) },
-      include: ['course', 'student', 'studentMember'],
+const listed = (where: Where<'course'>, range?: Range) =>
+  answer(() =>
+    findAndCount('course', {
+      where,
+      keys: ['courseName', 'teacherInfoList'],
+      order: ['-updatedAt', 'createdAt'],
+      ...range,
     }),
-  ])
-  return courses.map((course) => ({
-    ...course,
-    _selectedCourseList: selections.filter((selection) => selection.course.objectId === course.objectId),
-  }))
-}
-export const getCourseToLeaderView = (campId: string) => answer(() => withSelections(coursesOf(campId)))
-export const getCourseToTeacherView = (campId: string, userId: string) =>
-  answer(() => withSelections({ ...coursesOf(campId), teacherIdList: userId }))
+  )
+/** As lists show them, and how many there are. */
+export const getCourseToLeaderView = (campId: string, range?: Range) => listed(coursesOf(campId), range)
+export const getCourseToTeacherView = (campId: string, userId: string, range?: Range) =>
+  listed({ ...coursesOf(campId), teacherIdList: userId }, range)
 
 const selectionsOf = (campId: string, memberId: string) => ({
   ...live,
@@ -38,12 +46,16 @@ const selectionsOf = (campId: string, memberId: string) => ({
   course: inQuery('course', coursesOf(campId)),
 })
 
+/** What a pupil is shown of a course, and what its booking and its payment begin with. */
+const SHOWN = 'courseName|teacherInfoList|payMode|settleType|arrangeType|endDate|coursePrice|courseDuration'
+
 /** What a student has selected, with the lessons that are still to be paid. */
 export const getCourseToStudentView = (campId: string, memberId: string, _instrument?: string) =>
   answer(async () => {
     const rows = await findAll('selectedCourse', {
       where: selectionsOf(campId, memberId),
-      include: ['course.teacher.userInfo', 'student', 'studentMember'],
+      keys: ['course', 'lessonBalanceTime', 'lastAddTimesDate', 'requirePayTimes'],
+      include: [`course[${SHOWN}]`],
       order: '-updatedAt',
     })
     return rows.map((row) => ({
@@ -55,20 +67,20 @@ export const getCourseToStudentView = (campId: string, memberId: string, _instru
 export type SelectedCourse = NonNullable<Awaited<ReturnType<typeof getCourseToStudentView>>['data']>[number]
 
 /** The camp's courses, each told whether the member has it already. */
-export async function getAllCourseWithSelected(campId: string, memberId?: string) {
-  const selected = memberId
-    ? await answer(() => findAll('selectedCourse', { where: selectionsOf(campId, memberId) }), '0002', '9999')
-    : undefined
-  if (selected && selected.code !== '0000') return selected
-  const mine = new Set(selected?.data.map(({ course }) => course.objectId))
-  return answer(
-    async () => {
-      const courses = await findAll('course', { where: coursesOf(campId), order: '-updatedAt' })
-      return courses.map((course) => ({ ...course, _alreadySelected: mine.has(course.objectId) }))
-    },
-    '0001',
-    '9999',
-  )
+export async function getAllCourseWithSelected(campId: string, memberId = '') {
+  const [selected, courses] = await Promise.all([
+    answer(
+      async () =>
+        memberId ? findAll('selectedCourse', { where: selectionsOf(campId, memberId), keys: ['course'] }) : [],
+      '0002',
+      '9999',
+    ),
+    answer(() => findAll('course', { where: coursesOf(campId), order: '-updatedAt' }), '0001', '9999'),
+  ])
+  if (selected.code !== '0000') return selected
+  if (courses.code !== '0000') return courses
+  const mine = new Set(selected.data.map(({ course }) => course.objectId))
+  return { ...courses, data: courses.data.map((row) => ({ ...row, _alreadySelected: mine.has(row.objectId) })) }
 }
 
 /** Only the columns that a form shows: prices that the staff have set stay. */
@@ -97,11 +109,23 @@ export const isUnsettled = ({ lessonBalanceTime, requirePayTimes }: Balance) =>
 export const isInUse = (camp: Pick<Camp, 'type'>, selections: Balance[]) =>
   camp.type === CAMP_TYPE.single ? selections.some(isUnsettled) : selections.length > 0
 
+const selectionsOfCourse = (id: string) =>
+  findAll('selectedCourse', {
+    where: { ...live, course: toCourse(id) },
+    keys: ['lessonBalanceTime', 'requirePayTimes'],
+  })
+/** Whether a course can't be deleted. */
+export const isCourseInUse = (id: string) =>
+  answer(async () => {
+    const [{ camp }, selections] = await Promise.all([get('course', id, ['camp']), selectionsOfCourse(id)])
+    return isInUse(camp, selections)
+  })
+
 /** `TAKEN`: somebody has selected it meanwhile. The selections that don't keep it go with it. */
 export async function deleteCourseByCourseId(id: string) {
   const deleted = await answer(async () => {
     const { camp } = await get('course', id, ['camp'])
-    const selections = () => findAll('selectedCourse', { where: { ...live, course: toCourse(id) } })
+    const selections = () => selectionsOfCourse(id)
     if (isInUse(camp, await selections())) return false
     await update('course', id, { status: 'delete' })
     // whoever selects it in the same moment looks for it after that, as here for them
@@ -127,14 +151,11 @@ function halfHours(first: string) {
 export const _getDefaultCourseDurationDetail = (): CourseDay[] =>
   [1, 2, 3, 4, 5, 6, 7].map((weekDay) => ({ weekDay, list: halfHours(weekDay > 5 ? '08:30' : '16:00') }))
 
-/** One live selection of a course: of two, one would hold the lessons that were paid and the other none. */
-function select(courseId: string, memberId: string) {
-  const selection = {
-    student: toUser(me().objectId),
-    course: toCourse(courseId),
-    studentMember: toMember(memberId),
-  }
-  return createOnce('selectedCourse', { ...selection, lessonBalanceTime: 0 }, { ...selection, ...live })
+/** One live selection of each course: of two, one would hold the lessons that were paid and the other none. */
+function select(courseIds: string[], memberId: string) {
+  const own = { student: toUser(me().objectId), studentMember: toMember(memberId) }
+  const selections = courseIds.map((id) => ({ ...own, course: toCourse(id), lessonBalanceTime: 0 }))
+  return createMissing('selectedCourse', selections, { ...own, ...live }, ({ course }) => course.objectId)
 }
 
 export const NOT_SELECTED = '0005'
@@ -146,7 +167,7 @@ export async function selectedCourseByCourseId(
 ): Promise<ServiceResult<{ objectId: string }>> {
   const selected = await answer(
     async () => {
-      const { objectId } = await select(courseId, memberId)
+      const { objectId } = (await select([courseId], memberId))[0]!
       const isLate = await isGone(courseId)
       if (isLate) await update('selectedCourse', objectId, { status: 'delete' })
       return { objectId, isLate }
@@ -157,14 +178,14 @@ export async function selectedCourseByCourseId(
   return selected.data?.isLate ? gone : selected
 }
 
-/** In a camp of a single instrument a student has every course. */
+/** In a camp of a single instrument a student has every course. Answers how many are new. */
 export async function selectAllCourseByCamp(campId: string, campType: string, memberId: string) {
   if (campType !== CAMP_TYPE.single) return { code: '0000', info: '', data: undefined } as const
   const courses = await getAllCourseWithSelected(campId, memberId)
   if (courses.code !== '0000') return { code: '0001', info: courses.info } as const
-  const missing = courses.data.filter(({ _alreadySelected }) => !_alreadySelected)
+  const missing = courses.data.flatMap((row) => (row._alreadySelected ? [] : row.objectId))
   return answer(async () => {
-    for (const { objectId } of missing) await select(objectId, memberId)
+    if (missing.length) await select(missing, memberId)
     return missing.length
   }, '0002')
 }

@@ -7,6 +7,9 @@ export const toCourse = (id: string) => pointer('course', id)
 export const toMember = (id: string) => pointer('campMember', id)
 export const toLesson = (id: string) => pointer('appointmentLesson', id)
 
+/** What lists of people show of each; who has no name is called by the number. */
+export const SHOWN = 'nickName|avatarUrl|mobilePhoneNumber'
+
 /** Camps of this app: also those without a type, and those of a type that nobody knows yet. */
 export const ownCamps: Where<'musicCamp'> = {
   $or: [
@@ -36,7 +39,8 @@ export const pageDetailOf = (current: number, count: number): PageDetail => ({
   count,
 })
 
-interface Range {
+/** Which rows of a long list; without it the first hundred. */
+export interface Range {
   limit: number
   skip: number
 }

@@ -2,10 +2,11 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { setAhead } from '@/data/clock'
 import { lessonStart } from '@/data/lessons'
 import { fakePhone } from '@/phone/fake'
-import { type Booked, useTimetable } from './useTimetable'
+import type { BookedLesson } from '@/services/camps'
+import { useTimetable } from './useTimetable'
 
 const HOUR = 3_600_000
-const lesson = { objectId: 'lesson', lessonDate: '2027-01-05', lessonStartTime: '16:00' } as Booked
+const lesson = { objectId: 'lesson', lessonDate: '2027-01-05', lessonStartTime: '16:00' } as BookedLesson
 afterEach(() => setAhead(0))
 
 it.each([
@@ -17,6 +18,8 @@ it.each([
   const toast = vi.fn()
   fakePhone({ dialogs: { modal, toast } })
   setAhead(lessonStart(lesson).getTime() - ahead - Date.now())
-  await useTimetable(async () => ({ code: '0000', info: '', data: [lesson] })).cancelForMe(lesson)
+  await useTimetable(async () => ({ code: '0000', info: '', data: { results: [lesson], count: 1 } })).cancelForMe(
+    lesson,
+  )
   expect([modal, toast].map(({ mock }) => mock.calls.length)).toEqual(isAsked ? [1, 0] : [0, 1])
 })

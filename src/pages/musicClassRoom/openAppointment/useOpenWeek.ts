@@ -48,6 +48,8 @@ export function useOpenWeek(loaded: (slots: Slot[]) => void) {
   /** Begins with the first week that isn't open yet. */
   async function begin(whose: HandedRow<'campMember'>) {
     member = whose
+    const days = { start: dayAfter(today, -SCHEDULE_MARK_DAYS), end: dayAfter(today, SCHEDULE_MARK_DAYS) }
+    const marking = getLessonDateByDateRange(teacher().objectId, days)
     const id = profile()?.objectId
     const last = id ? await getMusicCampUserInfoById(id) : undefined
     if (last?.code === '0000') {
@@ -57,8 +59,7 @@ export function useOpenWeek(loaded: (slots: Slot[]) => void) {
       activeDate.value = week.value[0]!
     }
     void loadWeek()
-    const days = { start: dayAfter(today, -SCHEDULE_MARK_DAYS), end: dayAfter(today, SCHEDULE_MARK_DAYS) }
-    const marked = await getLessonDateByDateRange(teacher().objectId, days)
+    const marked = await marking
     if (marked.code === '0000') marks.value = marked.data.map(({ lessonDate }) => lessonDate)
   }
 

@@ -1,0 +1,88 @@
+import { expect, it } from 'vitest'
+import { create } from '../request'
+import { testCamps } from '../testCamps'
+import {
+  getAllStudentWithSelectedCourseCountByCampId as studentsOf,
+  getAllTeacherWithSelectedCourseCountByCampId as teachersOf,
+  getStudentWithSelectedCourseCountByCampIdAndTeacherId as ownStudentsOf,
+} from './members'
+import { toCamp, toCourse, toMember, toUser } from './terms'
+
+const { camp, newPerson } = testCamps()
+const FIRST = { skip: 0, limit: 10 }
+
+/** Thirty pupils; the last learns the trumpet with another teacher, the one before is called otherwise in the camp. */
+async function bigCamp() {
+  const { phone, world, token } = await camp('teacher')
+  const campInfo = toCamp(world.camp)
+  const room = { campInfo, status: 'valid', boardRoomUUID: '', code: '', name: '' } as const
+  const join = async (nickName: string, role: '1' | '2' = '2', remarkName = '') => {
+    const { objectId } = await newPerson(nickName, role)
+    return {
+      userId: objectId,
+      id: (await create('campMember', { ...room, remarkName, userInfo: toUser(objectId) })).objectId,
+    }
+  }
+  const select = (course: string, { id, userId }: { id: string; userId: string }) =>
+    create('selectedCourse', {
+      course: toCourse(course),
+      student: toUser(userId),
+      studentMember: toMember(id),
+      lessonBalanceTime: 3,
+    })
+  for (let i = 2; i < 29; i++) await join(`pupil${i}`)
+  const named = await join('pupil29', '2', '小明')
+  const last = await join('pupil30')
+  const other = await join('other', '1')
+  const { objectId: trumpet } = await create('course', {
+    courseName: '小号',
+    coursePrice: '95',
+    musicianTag: '小号',
+    courseWay: 'online',
+    courseDuration: 30,
+    camp: campInfo,
+    teacherIdList: [other.userId],
+    teacherInfoList: [],
+    lastOpenDate: '',
+    courseDetail: [],
+  })
+  await select(trumpet, last)
+  await select(world.course, named)
+  await select(world.course, last)
+  phone.token = token
+  return { phone, world }
+}
+
+it('finds people by name and instrument who aren’t among the first, and counts them all', async () => {
+  const { phone, world } = await bigCamp()
+  const asked: string[] = []
+  phone.between = ({ url }, pass) => {
+    asked.push(url.split('/').at(-1)!)
+    return pass()
+  }
+  const found = async (answer: ReturnType<typeof studentsOf | typeof teachersOf>) => {
+    const { results, count } = (await answer).data!
+    const told = results.map(({ remarkName, userInfo, _selectedCourse }) =>
+      [remarkName || userInfo.nickName, _selectedCourse.length].join(' '),
+    )
+    return [count, ...told]
+  }
+  const students = (search: object) => found(studentsOf(world.camp, search, FIRST))
+  const own = (search: object) => found(ownStudentsOf(world.camp, world.teacher, search, FIRST))
+
+  expect(await students({})).toHaveLength(11)
+  expect(asked).toEqual(['campMember', 'selectedCourse'])
+  expect((await students({}))[0]).toBe(30)
+  expect(await students({ name: 'pupil30' })).toEqual([1, 'pupil30 2'])
+  expect(await students({ name: '小明' })).toEqual([1, '小明 1'])
+  expect(await students({ name: 'pupil29' })).toEqual([0])
+  expect(await students({ tag: '小号' })).toEqual([1, 'pupil30 2'])
+  expect(await students({ tag: '长笛' })).toEqual([2, '小明 1', 'pupil30 2'])
+  expect(await students({ tag: '长笛', name: 'pupil' })).toEqual([1, 'pupil30 2'])
+
+  asked.length = 0
+  expect(await own({})).toEqual([2, '小明 1', 'pupil30 1'])
+  expect(asked).toEqual(['selectedCourse', 'campMember'])
+  expect(await own({ tag: '小号' })).toEqual([0])
+  expect(await found(teachersOf(world.camp, { name: 'oth' }, FIRST))).toEqual([1, 'other 1'])
+})
