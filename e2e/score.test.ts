@@ -97,7 +97,7 @@ test('a take with a wrong, a late and a missing note is judged, reviewed and kep
   await expect(result).toContainText(/60\s*\/\s*90分\s*共2小节\s*音准错：\s*3\s*个\s*音准偏：\s*0\s*个/)
   await tap(view, '查看具体分析')
   expect(await page.evaluate(() => log)).toEqual(Array.from({ length: 17 }, (_, i) => i + 1))
-  const dots = view.locator('circle.step-mark')
+  const dots = view.locator('#step-marks path')
   expect(await dots.evaluateAll((marks) => marks.map(({ id }) => parseInt(id)))).toEqual([2, 4, 6])
 
   await tap(view, '回放')

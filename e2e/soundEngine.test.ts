@@ -111,6 +111,16 @@ test('notes come back live and in the frame file of the recording, beside the so
   expect(notesIn(log, 0)).toEqual(NOTES)
 })
 
+test('no take begins that nobody could write down', async ({ page }) => {
+  await listen(page)
+  await page.route('**/mp3.worker*', (route) => route.abort())
+  const answer = await page.evaluate(async () => {
+    await engine.StartMicroPhone('{}')
+    return engine.StartSoundEngineRecordToMp3('/_documents/take.mp3').catch(({ code }) => code)
+  })
+  expect(answer).toBe('failed')
+})
+
 test('pauses are left out, and what found no room is saved by another try', async ({ page }) => {
   await listen(page)
   const answers = await page.evaluate(async () => {

@@ -4,7 +4,7 @@
  */
 export const ROUTES: [route: string, title?: string, marks?: string][] = [
   ['pages/launchPage/launchPage', undefined, 'QH'],
-  ['pages/index/index', undefined, 'H'],
+  ['pages/index/index', undefined, 'QH'],
   ['pages/test/test', undefined, 'HS'],
   ['pages/test/test_pieces', 'TEST'],
   ['pages/test/test_record', 'TEST'],

@@ -13,6 +13,7 @@ import { mediaFor } from './media/media'
 import { messengerFor } from './messenger/messenger'
 import { networkFor } from './network/network'
 import { appHooks, pageHooks, pages } from './pages/pages'
+import { lookForNewBuild } from './pages/stack'
 import { permissionsFor } from './permissions/permissions'
 import type { SharedPhone } from './phone'
 import { pluginsFor } from './plugins/plugins'
@@ -77,6 +78,7 @@ export async function startPhone(settings: PhoneSettings): Promise<void> {
 
   window.phoneHost = {
     connect(window) {
+      window.addEventListener('vite:preloadError', lookForNewBuild)
       return { phone: phoneFor(scopeOf(window)), view: viewOf(window) }
     },
   }
@@ -93,5 +95,6 @@ export async function startPhone(settings: PhoneSettings): Promise<void> {
     const content = '这个窗口留不住练习记录和下载的曲谱，浏览器已经把它们清除了。请在普通窗口（不是无痕窗口）里打开。'
     void dialogs.modal({ title: '提示', content, showCancel: false })
   })
+  window.addEventListener('vite:preloadError', lookForNewBuild)
   window.addEventListener('online', () => events.emit('online'))
 }

@@ -1,8 +1,10 @@
 import { phoneError } from '../error'
-import type { ToEncoder } from './mp3.worker'
+import type { FromEncoder, ToEncoder } from './mp3.worker'
 
 /** Writes one MP3 of one channel at 48000 Hz, in a worker of its own. */
 export interface Mp3Encoder {
+  /** Rejects when its script can't be loaded: whoever played on would play for nothing. */
+  ready: Promise<void>
   /** Takes the block over: it is empty afterwards. */
   add(block: Float32Array<ArrayBuffer>): void
   /** The whole file, which decodes sample for sample as long as what was added. */
@@ -14,13 +16,16 @@ export interface Mp3Encoder {
 export function createMp3Encoder(bitsPerSecond = 96_000): Mp3Encoder {
   const worker = new Worker(new URL('./mp3.worker.ts', import.meta.url), { type: 'module' })
   const send = (message: ToEncoder, transfer: Transferable[] = []) => worker.postMessage(message, transfer)
+  let begin = () => {}
+  const begun = new Promise<void>((resolve) => (begin = resolve))
   const file = new Promise<Blob>((resolve, reject) => {
-    worker.onmessage = ({ data }) => resolve(data)
+    worker.onmessage = ({ data }: MessageEvent<FromEncoder>) => (data === 'ready' ? begin() : resolve(data))
     worker.onerror = ({ message }) => reject(phoneError('failed', message || 'the encoder did not load'))
   }).finally(() => worker.terminate())
   file.catch(() => {}) // told by `finish`
   send({ start: bitsPerSecond })
   return {
+    ready: Promise.race([begun, file.then(() => {})]),
     add: (block) => send({ add: block }, [block.buffer]),
     finish() {
       send('finish')

@@ -32,6 +32,7 @@ export async function record(files: Files, ended: AbortSignal, options: Recorder
   }
 
   try {
+    await encoder.ready
     const microphone = await openMicrophone(hear, stop)
     const finished = stopped.then(async () => {
       microphone.close()

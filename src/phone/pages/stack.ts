@@ -37,11 +37,13 @@ function turn(run: () => Promise<void>, what?: string) {
   return mine.done
 }
 
+/** For a script that didn't load. Neither a tab page alone nor the start of the app has anything to lose. */
+export const lookForNewBuild = () => openNewBuild(stack.value.length < 2 && (front()?.has('Q') ?? true))
+
 async function create(route: Route, query: Query) {
   const { default: component } = await route.page().catch(async (error) => {
-    const isOnTab = stack.value.length === 1 && !!front()?.has('T')
     // hardly any caller waits for the page
-    if (!(await openNewBuild(isOnTab))) dialogs.toast('网络错误请重试')
+    if (!(await lookForNewBuild())) dialogs.toast('网络错误请重试')
     throw phoneError('failed', `${route.route}: ${error}`)
   })
   return new Page(route, component, query, table.defaultTitle)

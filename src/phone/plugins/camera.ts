@@ -74,7 +74,8 @@ export function openCameraView(address: string) {
   const { element } = frame
   const view = cameraBehind(element)
   views.set(element, view)
-  element.style.background = 'none'
+  // nobody wants to see themselves until the page is there
+  element.addEventListener('load', () => (element.style.background = 'none'), { once: true })
   const end = () => {
     views.delete(element)
     view.close()

@@ -109,7 +109,8 @@ async function microphone(scope: Scope) {
 /** The delay in ms alone, or a record that holds it. */
 function readOrder(order: string) {
   const { delayStr = order, title = '' } = Object(JSON.parse(order))
-  return { delay: Number(delayStr), title: String(title) }
+  // it names a file, and people call pieces what they like
+  return { delay: Number(delayStr), title: String(title).replace(/[\\/:*?"<>|#\s]+/g, ' ') }
 }
 
 /** An address, or the Base64 of a record that holds it. */

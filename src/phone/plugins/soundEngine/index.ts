@@ -58,7 +58,15 @@ export function soundEngine(scope: Scope, files: Files): SoundEngine {
     if (unsaved) await endTake()
     if (recording) throw phoneError('busy', `still recording ${recording.path}`)
     if (!listener.isOpen) throw phoneError('missing', 'the microphone is closed')
-    recording = new TakeRecording(path, createEncoder())
+    const encoder = createEncoder()
+    // it hears from now on, and tells whether that will be written down
+    recording = new TakeRecording(path, encoder)
+    try {
+      await encoder.ready
+    } catch (error) {
+      recording = undefined
+      throw error
+    }
   }
 
   async function endTake() {

@@ -7,6 +7,7 @@ const BYTES = 2
 export function createWavEncoder(): Mp3Encoder {
   let pieces: Int16Array<ArrayBuffer>[] = []
   return {
+    ready: Promise.resolve(),
     add: (block) => void pieces.push(Int16Array.from(block, (sample) => Math.max(-1, Math.min(1, sample)) * 0x7fff)),
     async finish() {
       const size = pieces.reduce((sum, piece) => sum + piece.byteLength, 0)

@@ -4,6 +4,12 @@ import type { Studio } from './studio'
 
 const WITHOUT_COUNT_IN = 2000 // ms
 
+/** A call ends a film, too; nobody reads meanwhile what became of it. */
+async function inSight() {
+  while (document.hidden)
+    await new Promise((change) => document.addEventListener('visibilitychange', change, { once: true }))
+}
+
 /** A film of the screen while somebody plays. */
 export class Film {
   private isRunning = false
@@ -11,12 +17,12 @@ export class Film {
   constructor(private studio: Studio) {}
 
   /** Answers whether it has begun. `step` is the first that will be played. */
-  async start(mode: PlayPattern, step: number): Promise<boolean> {
+  async start(mode: PlayPattern, step: number, title: string): Promise<boolean> {
     const { player, screenRecorder } = this.studio
     const delay = mode === 'FOLLOW' ? WITHOUT_COUNT_IN : Math.floor(player.getDelayToDoDurationMs(step))
     try {
       await screenRecorder.init()
-      await screenRecorder.startRecord(delay)
+      await screenRecorder.startRecord(delay, title)
       this.isRunning = true
     } catch (error) {
       console.warn('no film of the screen:', error)
@@ -35,6 +41,7 @@ export class Film {
       () => false,
     )
     hideLoading()
-    if (isKept) showToast('录屏结束，可以从相册中选择视频分享给好友', 3000)
+    const outcome = isKept ? '录屏已下载，在“下载”文件夹里，可以分享给好友' : '录屏没有保存成功'
+    void inSight().then(() => showToast(outcome, 3000))
   }
 }

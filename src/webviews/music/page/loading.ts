@@ -1,6 +1,6 @@
 import { storage, type PageParams } from '@/phone'
 import { loadHandPositionFile } from '@/webviews/shared/page/files'
-import { $toast } from '@/webviews/shared/page/messages'
+import { $toast, prepareMessages } from '@/webviews/shared/page/messages'
 import { cover } from './cover'
 import type { PageParts } from './parts'
 import { readTake } from './review'
@@ -55,6 +55,7 @@ async function load(piece: PageParams, { studio, state, modes, review, picture }
   modes.set('SELECT_RANGE')
   if (take) await review.openStoredTake(piece, take)
   state.pageMenu = true
+  prepareMessages()
 }
 
 async function loadFingerings({ musicInstrument, handPostionPath }: PageParams, state: PageState) {

@@ -35,6 +35,7 @@ function inSound(take: TakeResult, skipped: number): TakeResult {
 /** The sound of a take, and what becomes of it. */
 export class Recording {
   private startedAt = 0
+  private begun = Promise.resolve()
   /** Seconds of the sound before its count-in. */
   private skipped = 0
 
@@ -46,23 +47,27 @@ export class Recording {
     await detector.init()
     this.skipped = 0
     if (analyser.analysisMode !== 'EVALUATION') return
-    await detector.start()
+    this.begin()
     this.startedAt = Date.now()
+  }
+
+  /** The sound begins at once; whether it is written down is known by the end of the count-in. */
+  private begin() {
+    this.begun = this.page.studio.detector.start()
+    this.begun.catch(() => {})
   }
 
   async countIn(step: number) {
     const { studio, state } = this.page
-    const { player, detector, analyser } = studio
+    const { player, analyser } = studio
     const waited = (Date.now() - this.startedAt) / 1000
-    let recording = Promise.resolve()
     await player.delayToDo(step, (seconds) => {
       analyser.ready2GetFirstNoteTick(step)
       if (analyser.analysisMode === 'EVALUATION') this.skipped = waited + seconds
-      else recording = detector.start()
-      recording.catch(() => {})
+      else this.begin()
       analyser.setEvaluateTimestamp(this.skipped)
     })
-    await recording
+    await this.begun
     const { bpm } = state.bottomControl.metro
     analyser.setStartPoint({ musicId: state.musicId, startIndex: step, bpm, startTime: Date.now() })
   }

@@ -36,7 +36,7 @@ export class Takes {
   async playAndFilm() {
     if (this.wantsHand()) return
     this.isLocked = true
-    const hasBegun = await this.film.start(this.mode, this.firstStep())
+    const hasBegun = await this.film.start(this.mode, this.firstStep(), this.page.visit.run.musicScoreName)
     this.isLocked = false
     if (hasBegun) await this.play()
   }
@@ -131,7 +131,7 @@ export class Takes {
     console.warn('no take:', error)
     if (code === 'refused') showToast('请允许使用麦克风后再试', 3000)
     else if (code === 'missing') showToast('没有找到麦克风', 3000)
-    else void this.page.modes.checkSound()
+    else void this.page.modes.checkSound().then(() => showToast('没有开始，请再试一次', 3000))
   }
 
   // stop

@@ -7,20 +7,38 @@ import { vector } from './vector'
 /** The dark edge that keeps a bright mark visible between the notes, in units of marks. */
 const EDGE = 0.28
 
+export type Fault = 'wrong' | 'near'
+
+/** Half the outline of a cross; the other half lies across from it. */
+const CROSS = [
+  [-1.15, -0.7],
+  [-0.7, -1.15],
+  [0, -0.45],
+  [0.7, -1.15],
+  [1.15, -0.7],
+  [0.45, 0],
+]
+
+/** A cross for a wrong note, a disc for one that is only off pitch: both are known without their colours. */
+export function faultShape(fault: Fault, x: number, y: number, r: number): string {
+  if (fault === 'near') return `M${x - r} ${y} a${r} ${r} 0 1 0 ${2 * r} 0 a${r} ${r} 0 1 0 ${-2 * r} 0 Z`
+  const corners = [1, -1].flatMap((side) => CROSS.map(([dx, dy]) => `${x + side * dx! * r} ${y + side * dy! * r}`))
+  return `M${corners.join(' L')} Z`
+}
+
 /** Nothing for a step that went well. */
-export function verdictDot(score: LinkedScore, step: Step, verdict: Partial<StepVerdict>) {
+export function verdictMark(score: LinkedScore, step: Step, verdict: Partial<StepVerdict>) {
   const { CrntNoteTimeAlert, CrntNotePitchAlert, isCrntNoteShow, isWrongNoteShow, isNoteNoShow } = verdict
   const isNear = CrntNotePitchAlert && isCrntNoteShow && !CrntNoteTimeAlert && !isWrongNoteShow
   if (!isNear && !CrntNoteTimeAlert && !isWrongNoteShow && !isNoteNoShow) return
   const r = markUnit(score)
   // below the marks of what was heard
   const top = Math.max(bottomOf(lineOf(step)) + 3.2 * r, belowHeads(score, step) + 1.5 * r)
-  return vector('circle', {
+  const fault = isNear ? 'near' : 'wrong'
+  return vector('path', {
     id: `${step.stepNo}-pitch-1`,
-    class: `step-mark ${isNear ? 'near' : 'wrong'}`,
-    cx: leftOf(step) + r,
-    cy: top + r,
-    r,
+    class: `step-mark ${fault}`,
+    d: faultShape(fault, leftOf(step) + r, top + r, r),
     'stroke-width': EDGE * r,
   })
 }

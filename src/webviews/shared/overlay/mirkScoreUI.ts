@@ -3,7 +3,7 @@ import type { StepVerdict } from '@/engine/judging/takes'
 import type { Dots } from '@/engine/playback/marks'
 import type { LinkedScore, Step } from '@/engine/score/model'
 import { barOf, type StepRange } from '@/engine/score/passages'
-import { countDownDots, type HeardNote, heardMark, verdictDot } from './marks'
+import { countDownDots, type HeardNote, heardMark, verdictMark } from './marks'
 import './overlay.css'
 import { bottomOf, lineOf, markUnit, pageTop, placeOf, roomBelow, stepAt } from './places'
 import { rangeEnd, rangeShadow, REACH } from './range'
@@ -83,9 +83,12 @@ export class MirkScoreUI implements JudgingOverlay {
     const step = this.steps[Math.floor(position)]
     if (!step || !this.canvas.clientWidth) return
     const scroller = scrollerOf(this.canvas)
-    const top = pageTop(this.score, lineOf(step), scroller.clientHeight * this.pixel)
-    // never by half over a title that stands above the picture
-    scroller.scrollTo({ left: 0, top: this.origin.y + Math.max(0, top) / this.pixel, behavior: 'instant' })
+    const { origin, pixel, score } = this
+    const end = origin.y + (bottomOf(score.lineInfo.at(-1)!) + REACH * this.unit) / pixel
+    const top = pageTop(score, lineOf(step), scroller.clientHeight * pixel)
+    // a title above the picture is seen whole or not at all
+    const place = end <= scroller.clientHeight ? 0 : origin.y + Math.max(0, top) / pixel
+    scroller.scrollTo({ left: 0, top: place, behavior: 'instant' })
   }
 
   hideMark(mark: 'cursor' | 'startMeasure' | 'endMeasure') {
@@ -125,8 +128,8 @@ export class MirkScoreUI implements JudgingOverlay {
   drawMarkByStep(index: number, verdict: Partial<StepVerdict>) {
     this.clearStepMark(index)
     const step = this.steps[index]
-    const dot = step && verdictDot(this.score, step, verdict)
-    if (dot) this.layers.marks.append(dot)
+    const mark = step && verdictMark(this.score, step, verdict)
+    if (mark) this.layers.marks.append(mark)
   }
   drawEventChainItem(heard: HeardNote, firstStep: number) {
     const mark = heardMark(this.score, heard, firstStep)

@@ -13,10 +13,15 @@ async function createBoxes() {
   createApp(Messages).mount(document.body.appendChild(document.createElement('div')))
 }
 
+/** For pages that may have something to say when their line is gone. */
+export function prepareMessages() {
+  boxes ??= createBoxes().catch(() => (boxes = undefined)) // the next message tries again
+}
+
 /** Shows a short message. While one is there, another is dropped. */
 export function $toast(text: string, position: ToastPosition = 'bottom', duration = 1000) {
   if (toast.value) return
-  boxes ??= createBoxes()
+  prepareMessages()
   toast.value = { text, position }
   setTimeout(() => (toast.value = undefined), duration)
 }
@@ -24,7 +29,7 @@ export function $toast(text: string, position: ToastPosition = 'bottom', duratio
 /** A box over the whole page, which takes no touches meanwhile. */
 export const $loading = {
   open(text: string, variant?: 'transform-90') {
-    boxes ??= createBoxes()
+    prepareMessages()
     loading.value ??= { text, isTurned: variant === 'transform-90' }
   },
   close() {

@@ -1,6 +1,6 @@
 import { createCipheriv } from 'node:crypto'
 import { afterEach, describe, expect, it, vi } from 'vitest'
-import { device, files, type Plugins, type ScreenRecord } from '@/phone'
+import { files, type Plugins, type ScreenRecord } from '@/phone'
 import { fakePhone } from '@/phone/fake'
 import { memoryFiles } from '@/phone/files/memory'
 import { decipher } from '@/phone/plugins/cipher'
@@ -55,9 +55,9 @@ it('films from a confirmed start to a confirmed stop, and leaves the album a mom
   }
   fakePhone({ plugins: { create: create(plugin) } })
   const recorder = new ScreenRecorder()
-  await expect(recorder.startRecord(0)).rejects.toThrow()
+  await expect(recorder.startRecord(0, '')).rejects.toThrow()
   for (const _again of [1, 2]) await recorder.init()
-  await recorder.startRecord(3500)
+  await recorder.startRecord(3500, 'C大调音阶')
   const stopped = vi.fn()
   void recorder.stopRecord().then(stopped)
   await vi.advanceTimersByTimeAsync(1999)
@@ -66,13 +66,8 @@ it('films from a confirmed start to a confirmed stop, and leaves the album a mom
   expect(stopped).toHaveBeenCalled()
   errorCode = '1'
   await expect(recorder.stopRecord()).rejects.toBeUndefined()
-  expect(asked).toEqual(['permission', 'start', '3500', 'stop', undefined, 'stop', undefined])
-
-  const info = { ...device.info(), system: 'iOS' as const }
-  fakePhone({ plugins: { create: create(plugin) }, device: { info: () => info } })
-  errorCode = '0'
-  await recorder.startRecord(3500)
-  expect(asked.at(-1)).toBe('{"title":"跟我练唱谱","delayStr":3500,"message":"Vexa陪练APP"}')
+  const order = '{"title":"C大调音阶","delayStr":3500,"message":"Vexa陪练APP"}'
+  expect(asked).toEqual(['permission', 'start', order, 'stop', undefined, 'stop', undefined])
 })
 
 it('drops calls that follow too soon', () => {

@@ -1,0 +1,38 @@
+import { expect, type Page, test } from '@playwright/test'
+import { start } from './view'
+
+const OTHER = 'pages/setting/setting/setting'
+
+/** Another build takes the place of this one: whatever isn't loaded yet is gone. */
+async function update(page: Page) {
+  await page.route('**/assets/**', (route) => route.fulfill({ status: 404 }))
+  const body = '<!doctype html><h1>New build</h1><script type="module" src="/assets/index-new.js"></script>'
+  await page.route(/^http:..[^/]+\/(\?.*)?$/, (route) => route.fulfill({ contentType: 'text/html', body }))
+}
+
+test('after an update a tab page alone brings the new build by itself', async ({ page }) => {
+  await page.goto('/?user=13800000002#/pages/my/my')
+  const settings = page.locator('.phone-page:not(.below)').getByRole('button', { name: '设置' })
+  await settings.waitFor()
+  await update(page)
+  await settings.click()
+  await expect(page.getByRole('heading', { name: 'New build' })).toBeVisible()
+})
+
+test('after an update whoever plays is asked first', async ({ page }) => {
+  await start(page)
+  await page.evaluate(() => phone.webviews.create('tuner', 'TUNER_WEBVIEW').show())
+  const playing = page.frameLocator('#TUNER_WEBVIEW').getByRole('heading', { name: 'Tuner' })
+  await playing.waitFor()
+  await update(page)
+  const question = page.getByRole('dialog').getByText('应用已更新，重新打开后才能继续')
+  const open = () => page.evaluate((route) => phone.pages.open(route).catch(() => {}), `/${OTHER}`)
+  await open()
+  await expect(question).toBeVisible()
+  await page.getByRole('button', { name: '稍后' }).click()
+  await expect(question).toBeHidden()
+  await expect(playing).toBeVisible()
+  await open()
+  await page.getByRole('button', { name: '重新打开' }).click()
+  await expect(page.getByRole('heading', { name: 'New build' })).toBeVisible()
+})
