@@ -39,7 +39,7 @@ test('homework: the teacher gives it from the pupil’s card, the pupil finds it
   await teacher.answer('确定')
   await given.last().click()
   await expect(teacher.front.getByText('练了半小时')).toBeVisible()
-  await teacher.press('打分0')
+  await teacher.press('打分，未评')
   await teacher.answer('提交')
   await expect(teacher.page.getByText('评分成功')).toBeVisible()
   await goBack(teacher)

@@ -13,20 +13,20 @@ const EXAMS = [
 
 /** What the discover tab shows: banners, its four sections, and classes of films and scores. */
 export function seedDiscover(store: Store, media: Media) {
-  const banner = (name: string, action: Omit<FindBanner, 'img' | 'ipadImg'>): FindBanner => {
+  const banner = (name: string, alt: string, action: Omit<FindBanner, 'img' | 'ipadImg'>): FindBanner => {
     const picture = `/static/find/banner_${name}.png`
-    return { img: picture, ipadImg: picture, ...action }
+    return { img: picture, ipadImg: picture, alt, ...action }
   }
   const bannerList = [
-    banner('ai2', { localUrl: '/pages/music/train/train' }),
-    banner('yueli2', { localUrl: '/pages/musicTrain/musicTrain' }),
-    banner('shisheng2', { localUrl: '/pages/musicClassRoom/musicCamp/musicCamp' }),
-    banner('concert', { type: 'summer-concert' }),
-    banner('21days', { localUrl: ACTIVITY }),
-    ...Object.keys(BASIC_TRAIN).map((level) =>
-      banner(`basic_${level}`, { localUrl: `/pages/mirkActivity/trainDetail/trainDetail?type=${level}` }),
+    banner('ai2', 'AI陪练', { localUrl: '/pages/music/train/train' }),
+    banner('yueli2', '乐理练习', { localUrl: '/pages/musicTrain/musicTrain' }),
+    banner('shisheng2', '师生陪练', { localUrl: '/pages/musicClassRoom/musicCamp/musicCamp' }),
+    banner('concert', '夏季音乐会', { type: 'summer-concert' }),
+    banner('21days', '21天唱谱营', { localUrl: ACTIVITY }),
+    ...Object.entries(BASIC_TRAIN).map(([level, { title }]) =>
+      banner(`basic_${level}`, title, { localUrl: `/pages/mirkActivity/trainDetail/trainDetail?type=${level}` }),
     ),
-    banner('tolvApp', { openUrl: media.download, scene: 'tolv-banner' }),
+    banner('tolvApp', 'Vexa陪练', { openUrl: media.download, scene: 'tolv-banner' }),
   ]
   store.create('version', { key: 'TOLV_BANNER_LIST', value: { bannerList } }, { objectId: 'bannerlist' })
 
@@ -63,9 +63,14 @@ export function seedDiscover(store: Store, media: Media) {
     activity_info: {
       title: '活动',
       data: [
-        { type: 'mirk_activity', url: 'summer-concert', image: '/static/find/banner_concert.png' },
-        { localUrl: ACTIVITY, image: '/static/find/banner_21days.png' },
-        { type: 'not_allow', toastMsg: '活动即将开始', image: '/static/find/banner_yueliTeacher2.png' },
+        { type: 'mirk_activity', url: 'summer-concert', alt: '夏季音乐会', image: '/static/find/banner_concert.png' },
+        { localUrl: ACTIVITY, alt: '21天唱谱营', image: '/static/find/banner_21days.png' },
+        {
+          type: 'not_allow',
+          toastMsg: '活动即将开始',
+          alt: '每日一题',
+          image: '/static/find/banner_yueliTeacher2.png',
+        },
       ],
     },
     video_info: {

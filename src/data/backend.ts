@@ -250,6 +250,8 @@ export interface VideoClass {
   data: Chapter[]
 }
 export interface FindLink {
+  /** What its picture says, for who doesn't see it. */
+  alt?: string
   /** A page of the app. */
   localUrl?: string
   url?: string

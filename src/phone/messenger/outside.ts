@@ -22,6 +22,7 @@ export function openOutside(
 
   const frame = document.createElement('iframe')
   frame.id = 'outside'
+  frame.title = '网页'
   frame.src = href
   frame.allow = 'microphone; camera; autoplay; fullscreen'
   frame.style.cssText = `position: fixed; inset: 0; width: 100%; height: 100%; border: 0; background: #fff; z-index: ${layer.z}`

@@ -27,6 +27,8 @@ export class Frame {
   ) {
     frames.set(element, this)
     element.addEventListener('load', () => {
+      // what reads the screen aloud says it; nobody may look into a page of another address
+      element.title = element.contentDocument?.title || '网页'
       // an app's page has reached the phone by now, or it isn't there
       if ((this.document?.signal.aborted ?? true) && isAppPage(element)) showMissing(element)
     })
