@@ -71,7 +71,7 @@ test('an activity: three pages of check-ins, one more by a participant, stars on
     await reviewer.front.locator('article').first().getByRole('button', { name: /^打分/ }).click()
     await reviewer.answer(`${star}星`)
     await reviewer.answer('提交')
-    await expect(reviewer.front.getByRole('img', { name: `打分${star}` })).toBeVisible()
+    await expect(reviewer.front.getByRole('img', { name: `打分，${star}星` })).toBeVisible()
     expect(await newAnswers()).toBe(41)
   }
 })

@@ -56,3 +56,15 @@ test('a mask lets no tap through until its toast is gone', async ({ page }) => {
   await back.click()
   await expect(page.getByRole('heading', { name: '发现页面' })).toBeVisible()
 })
+
+test('a toast is in nobody’s way, however long it is', async ({ page }) => {
+  await withDialogs(page, `dialogs.toast('请先选择乐器，'.repeat(9), { ms: 60_000 })`)
+  const text = page.getByText(/^(请先选择乐器，)+$/)
+  await expect(text).toBeVisible()
+  const { y, height } = (await text.boundingBox())!
+  // only the title and what stands right below it
+  expect(y + height).toBeLessThan(844 / 5)
+  await page.getByRole('button', { name: '上个月' }).click()
+  await page.getByRole('button', { name: '返回' }).click()
+  await expect(page.getByRole('heading', { name: '发现页面' })).toBeVisible()
+})

@@ -75,3 +75,12 @@ test('a teacher makes a room with scores, a student joins it by its number', asy
   await expect(one.page.locator('#outside')).toHaveCount(0)
   await expect(roomOn(other.page).seats).toHaveCount(1)
 })
+
+test('who isn’t known to the messenger reads what the rooms are for, and signs in by a tap', async ({ world }) => {
+  const app = await world.as(await world.newPerson('小莫'), TAB)
+  await expect(app.front.getByText('使用云琴房，请先绑定微信')).toBeVisible()
+  const messenger = app.page.locator('#outside')
+  await expect(messenger).toHaveCount(0)
+  await app.press('微信登录')
+  await expect(messenger).toHaveCount(1)
+})

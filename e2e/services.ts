@@ -1,4 +1,5 @@
 import vue from '@vitejs/plugin-vue'
+import icons from 'unplugin-icons/vite'
 import { fileURLToPath } from 'node:url'
 import type { Frame, Page } from '@playwright/test'
 import { build, type Rollup } from 'vite'
@@ -10,7 +11,7 @@ export async function bundle(module: string, name: string): Promise<string> {
   const built = await build({
     configFile: false,
     logLevel: 'error',
-    plugins: [vue()],
+    plugins: [vue(), icons({ compiler: 'vue3' })],
     resolve: { alias: { '@': src } },
     define: { 'process.env.NODE_ENV': '"production"' },
     build: { write: false, lib: { entry: `${src}/services/${module}`, formats: ['iife'], name } },

@@ -145,15 +145,13 @@ const ROADS: Record<string, Road<World>> = {
   'a place that is given back': {
     begin: () => booked('pupil'),
     async open(world) {
-      const { lessons, load, cancelForMe } = useTimetable(() =>
-        getApponitmentLessonToStudentView(world.camp, world.pupil),
-      )
-      await load()
-      const [lesson] = lessons.value!
+      const { lessons, cancelForMe } = useTimetable(() => getApponitmentLessonToStudentView(world.camp, world.pupil))
+      await lessons.load()
+      const [lesson] = lessons.rows.value!
       return async () => cancelForMe(lesson!)
     },
     left: lessonsOf,
-    isSeen: async ({ camp, pupil }) => !(await getApponitmentLessonToStudentView(camp, pupil)).data?.length,
+    isSeen: async ({ camp, pupil }) => !(await getApponitmentLessonToStudentView(camp, pupil)).data?.count,
   },
   'a lesson that is canceled': {
     begin: () => booked('teacher'),
@@ -163,7 +161,7 @@ const ROADS: Record<string, Road<World>> = {
       return () => takeBack({ title: '提示', question: '确认删除这条课表吗？', run, done: '删除成功' })
     },
     left: lessonsOf,
-    isSeen: async ({ camp }) => !(await getApponitmentLessonToLeaderView(camp)).data?.length,
+    isSeen: async ({ camp }) => !(await getApponitmentLessonToLeaderView(camp)).data?.count,
   },
   'a lesson that is moved and given to somebody else': {
     begin: () => booked('teacher'),

@@ -59,3 +59,13 @@ it('closes what a web view opened once that is gone', async () => {
   expect(await other).toBe('cancel')
   expect(topLayer()).toBeUndefined()
 })
+
+it('asks in the browser’s own window when its own can’t be loaded', async () => {
+  vi.resetModules()
+  vi.doMock('./Board.vue', () => {
+    throw new Error('another build took its place')
+  })
+  vi.stubGlobal('confirm', () => false)
+  const { dialogsFor } = await import('./dialogs')
+  expect(await dialogsFor(scope()).modal({ content: '重新打开？' })).toBe('cancel')
+})

@@ -1,7 +1,7 @@
 import { createApp } from 'vue'
 import { addLayer, removeLayer, screenElement } from '../layers'
 import type { Scope } from '../scope'
-import { ask, closeAllOf, loading, toast } from './board'
+import { ask, asked, closeAllOf, loading, toast } from './board'
 import type { Dialogs } from './contract'
 
 let drawn: Promise<void> | undefined
@@ -9,8 +9,19 @@ let drawn: Promise<void> | undefined
 function draw() {
   drawn ??= import('./Board.vue').then(
     ({ default: Board }) => void createApp(Board).mount(screenElement().appendChild(document.createElement('div'))),
-    () => void (drawn = undefined), // the next dialog tries again
+    () => {
+      drawn = undefined // the next dialog tries again
+      askPlainly()
+    },
   )
+}
+
+/** A question that can't be drawn would wait for ever, unseen. */
+function askPlainly() {
+  const { shape, settle } = asked.value ?? {}
+  if (shape?.kind !== 'modal') return
+  if (!shape.showCancel) alert(shape.content)
+  settle!(!shape.showCancel || confirm(shape.content) ? 'confirm' : 'cancel')
 }
 
 /** `wait`: how long the first page has the line for itself, in milliseconds. */

@@ -27,8 +27,10 @@ export function useRooms(visit: (room: EnteredRoom) => unknown) {
 
   async function flashRoomList() {
     try {
-      roomList.value = await getAllRoom()
-      roomRelationList.value = await getAllRoomRelation()
+      await Promise.all([
+        getAllRoom().then((own) => (roomList.value = own)),
+        getAllRoomRelation().then((joined) => (roomRelationList.value = joined)),
+      ])
       roomHint.value = '您还没有创建琴房'
     } catch (error) {
       console.error('rooms:', error) // what was shown stays
