@@ -244,6 +244,8 @@ test('a microphone that goes away ends the take there', async ({ page }) => {
   const view = await open(page, 'iphone')
   await page.evaluate(() => {
     window.bench!.set({ microphone: undefined })
+    // the browser's own microphone hears no clicks, but this phone has heard them before
+    phone.storage.set('ANDROID_START_TIME', '0.5500')
     const { mediaDevices } = navigator
     const ask = mediaDevices.getUserMedia.bind(mediaDevices)
     mediaDevices.getUserMedia = async (wanted) => {

@@ -17,8 +17,9 @@ export function soundOf(notes: Played[], clicks: number[]): Buffer {
   }
   // no room is silent
   for (let i = 0; i < samples.length; i++) samples[i] = 60 * (Math.random() - 0.5)
+  // as high as the app's own
   for (const click of clicks)
-    add(click, 0.04, (time) => 0.4 * Math.exp(-time / 0.008) * Math.sin(2 * Math.PI * 1800 * time))
+    add(click, 0.04, (time) => 0.4 * Math.exp(-time / 0.008) * Math.sin(2 * Math.PI * 2318 * time))
   for (const { pitch, start, length } of notes) {
     const turn = 2 * Math.PI * 440 * 2 ** ((pitch - 69) / 12)
     add(start, length, (time) => {

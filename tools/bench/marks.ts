@@ -5,7 +5,10 @@ import { availableParallelism } from 'node:os'
 import { fileURLToPath } from 'node:url'
 import { type Home, HOMES } from './marks/homes.ts'
 import { PROGRAMS } from './marks/orchestra.ts'
+import type { Clicks } from './marks/recording.ts'
 import type { Job, Mark } from './marks/worker.ts'
+import { playSounds } from '../sounds/playSounds.ts'
+import { freshPhone } from './figures.ts'
 
 /** Another one than the app's own sounds come from. */
 const FONT = process.env.SOUNDFONT ?? '/usr/share/sounds/sf2/TimGM6mb.sf2'
@@ -22,12 +25,15 @@ const LENGTHS = [0.125, 0.2, 0.3, 0.5, 1, Infinity]
 export async function benchMarks(chrome: Browser, origin: string) {
   const head = 'Marks: right notes marked wrong, mistakes overlooked'
   if (!existsSync(FONT)) return console.log(`\n${head}: needs fluidsynth and ${FONT}`)
-  const click = await clickOf(chrome, origin)
+  const clicks = await clicksOf(chrome, origin)
   const instruments = Object.keys(PROGRAMS)
   const workers = Math.min(instruments.length, availableParallelism())
   const shares = Array.from({ length: workers }, (_, no) => instruments.filter((_, i) => i % workers === no))
   const marksIn = async (takes: number, home?: Home) => {
-    const judge = (share: string[]) => judged({ instruments: share, takes, seed: SEED, font: FONT, click, home })
+    const judge = (share: string[]) => {
+      const own = share.filter((name) => !home?.instrument || name === home.instrument)
+      return judged({ instruments: own, takes, seed: SEED, font: FONT, clicks, home })
+    }
     return (await Promise.all(shares.map(judge))).flat()
   }
   const marks = await marksIn(TAKES)
@@ -44,8 +50,9 @@ export async function benchMarks(chrome: Browser, origin: string) {
     say(name, figures(marks.filter(({ length }) => length > shortest && length <= longest)))
   })
 
-  console.log(`\n${'Marks in harder homes'.padEnd(56)}${HOME_FIGURES.map((name) => name.padStart(14)).join('')}`)
-  for (const [name, home] of Object.entries(HOMES)) sayHome(name, await marksIn(HOME_TAKES, home))
+  console.log(`\n${'Marks in harder homes'.padEnd(56)}${HOME_FIGURES.map((name) => name.padStart(14)).join('')}  worst`)
+  for (const [name, home] of Object.entries(HOMES))
+    sayHome(name, await marksIn(home.instrument ? TAKES : HOME_TAKES, home))
 }
 
 const say = (name: string, [wrong, overlooked]: [string, string]) =>
@@ -58,9 +65,15 @@ function sayHome(name: string, marks: Mark[]) {
     Mark[],
   ]
   const shares = [falseIn(notes), overlookedIn(marks), falseIn(rests), shareOf(notes, ({ wasRed }) => wasRed)]
-  console.log(`${name.padEnd(56)}${shares.map((share) => `${share.toFixed(1)} %`.padStart(14)).join('')}`)
+  const byInstrument = [...new Set(notes.map(({ instrument }) => instrument))].map((name) => {
+    return { name, share: falseIn(notes.filter(({ instrument }) => instrument === name)) }
+  })
+  const worst = byInstrument.reduce((worst, other) => (other.share > worst.share ? other : worst))
+  const figures = [...shares.map((share) => percent(share).padStart(14)), `  ${worst.name} ${percent(worst.share)}`]
+  console.log(`${name.padEnd(56)}${figures.join('')}`)
 }
 
+const percent = (share: number) => `${share.toFixed(1)} %`
 const shareOf = (marks: Mark[], rule: (mark: Mark) => boolean) =>
   marks.length ? (100 * marks.filter(rule).length) / marks.length : 0
 const falseIn = (marks: Mark[]) =>
@@ -73,10 +86,7 @@ const overlookedIn = (marks: Mark[]) =>
     marks.filter(({ isMistake }) => isMistake),
     ({ isMarkedRight }) => isMarkedRight,
   )
-const figures = (marks: Mark[]): [string, string] => [
-  `${falseIn(marks).toFixed(1)} %`,
-  `${overlookedIn(marks).toFixed(1)} %`,
-]
+const figures = (marks: Mark[]): [string, string] => [percent(falseIn(marks)), percent(overlookedIn(marks))]
 
 function judged(job: Job): Promise<Mark[]> {
   const worker = fork(fileURLToPath(new URL('marks/worker.ts', import.meta.url)), { execArgv: ['--import', 'tsx'] })
@@ -87,15 +97,21 @@ function judged(job: Job): Promise<Mark[]> {
   })
 }
 
-/** The app's own click, from its first sample on. */
-async function clickOf(chrome: Browser, origin: string): Promise<number[]> {
-  const page = await chrome.newPage()
-  await page.goto(`${origin}/static/sounds/LICENSE.txt`)
-  const click = await page.evaluate(async () => {
-    const bytes = await (await fetch('/static/sounds/Metro_da.flac')).arrayBuffer()
-    const sound = await new OfflineAudioContext(1, 1, 48_000).decodeAudioData(bytes)
-    return Array.from(sound.getChannelData(0))
+/** The app's own clicks, as they leave the phone. */
+async function clicksOf(chrome: Browser, origin: string): Promise<Clicks> {
+  const page = await freshPhone(chrome, origin)
+  const frame = await playSounds(page)
+  const soundOf = (note: 'metro--len1di' | 'metro--len1da', countsIn: boolean) =>
+    frame.evaluate(async (click) => Array.from((await sounds.rendered('Horn', [click])).subarray(0, 9600)), {
+      note,
+      gain: 1,
+      countsIn,
+    })
+  const both = async (countsIn: boolean) => ({
+    strong: await soundOf('metro--len1di', countsIn),
+    weak: await soundOf('metro--len1da', countsIn),
   })
-  await page.close()
-  return click
+  const clicks = { countIn: await both(true), during: await both(false) }
+  await page.context().close()
+  return clicks
 }

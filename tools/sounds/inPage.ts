@@ -42,7 +42,7 @@ const biggestStep = (sound: Float32Array) =>
   sound.reduce((most, x, i) => Math.max(most, i ? Math.abs(x - sound[i - 1]!) : 0), 0)
 
 /** What leaves the loudspeaker when all that is asked for sounds at once. */
-async function rendered(instrument: string, requests: SoundRequest[], lowest?: number): Promise<Float32Array> {
+export async function rendered(instrument: string, requests: SoundRequest[], lowest?: number): Promise<Float32Array> {
   const context = new OfflineAudioContext(1, RATE, RATE)
   await Promise.all([CLICK, WOOD, BREATH, instrument].map((preset) => loadPreset(preset, context)))
   const speaker = new BiquadFilterNode(context, { type: 'highpass', frequency: lowest, Q: -3 })

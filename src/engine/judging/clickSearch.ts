@@ -26,8 +26,8 @@ interface Window {
 export const countedIn = (beat: number): Window => ({
   earliest: Math.min(2.5 * beat - 0.03, 1.5 * beat + SLOWEST),
   latest: 2.5 * beat + Math.max(0.5 * beat, 0.3),
-  // a word may hide one
-  enough: 1.25,
+  // a word may hide one, but three words a beat apart are none: with a headset nothing else is heard
+  enough: 2,
 })
 /** Where nobody knows when they start. */
 export const anywhere = (beat: number): Window => ({ earliest: 2.1 * beat, latest: 5, enough: 1.5, isHasty: true })

@@ -1,5 +1,5 @@
 import type { Point, Sound } from './sound'
-import { middleOf, PITCHED, samePitchClass } from './pitch'
+import { middleOf, nearPitchClass, PITCHED, samePitchClass } from './pitch'
 
 // volumes in dB
 
@@ -14,6 +14,10 @@ const STRUCK = 4
 const SILENT = 12
 /** An echo that stands still is none. */
 const SURE = 0.85
+
+/** A softer note that follows a loud one is no echo of it. */
+const isOtherNote = ({ pitch, confidence }: Sound, before: Sound) =>
+  confidence > SURE && before.confidence > SURE && !nearPitchClass(pitch, before.pitch)
 
 /** Tells when nobody plays any more and only the room rings on. */
 export class EchoWatch {
@@ -34,7 +38,7 @@ export class EchoWatch {
     }
     if (volume < before.volume - FALL) {
       const played = middleOf(this.played.toSorted((a, b) => a - b)) ?? 0
-      if (volume < played - SOFTER) {
+      if (volume < played - SOFTER && !isOtherNote(sound, before)) {
         this.echo = { note: Math.round(before.pitch), start: this.points.length, played, softest: volume }
         return true
       }

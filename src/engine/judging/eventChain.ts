@@ -1,13 +1,15 @@
 import { CLICK_LENGTH, CLICK_PITCHES } from '../sounds/requests'
 import type { Point } from './sound'
-import { middleOf, nearPitchClass, samePitchClass } from './pitch'
+import { middleOf, nearPitchClass, PITCHED, samePitchClass } from './pitch'
 import type { NoteEvent } from './takes'
 
 /**
  * Seconds until a sound is known: a note has to fill most of what is looked at, after its attack; a room hides for a
  * while that nobody plays any more.
  */
-const delayOf = (label: number) => (label > 0 ? 0.03 : 0.045)
+const delayOf = (label: number) => (label < 0 ? 0.045 : label < DEEP ? 0.055 : 0.03)
+/** The ear looks back farther for such notes. */
+const DEEP = 36
 
 /** Seconds of a note that the score has at that moment. */
 const SHORTEST = 0.035
@@ -58,13 +60,26 @@ const lengthOf = ({ startTime, endTime }: NoteEvent) => endTime - startTime
 function split(points: Point[], from: number): NoteEvent[] {
   const events: NoteEvent[] = []
   for (let i = from; i < points.length; i++) {
-    const { label, time } = points[i]!
+    const { label } = points[i]!
     const last = events.at(-1)
     if (Math.abs(label) < 1 || (last && samePitchClass(label, last.notePitch))) continue
-    if (last) Object.assign(last, { endIdx: i - 1, endTime: time - delayOf(label) })
-    events.push(begin(label, i, time - delayOf(label)))
+    const first = startOf(points, i, last ? last.startIdx + 1 : from)
+    const start = points[first]!.time - delayOf(label)
+    if (last) Object.assign(last, { endIdx: first - 1, endTime: start })
+    events.push(begin(label, first, start))
   }
   return events
+}
+
+/** A note that slides up to its pitch began with the slide. */
+function startOf(points: Point[], labelled: number, earliest: number): number {
+  const { label } = points[labelled]!
+  const slides = ({ label: own, pitch, confidence, isEcho }: Point) =>
+    !own && !isEcho && confidence > PITCHED && Math.abs(pitch - label) < 0.8
+  let first = labelled
+  // a click may hide a moment of it
+  for (let i = labelled - 1; i >= earliest && i >= first - 3; i--) if (slides(points[i]!)) first = i
+  return first
 }
 
 const begin = (notePitch: number, startIdx: number, startTime: number): NoteEvent => ({

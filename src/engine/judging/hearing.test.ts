@@ -21,3 +21,22 @@ it.each([
 ])('recognises %s', (_case, pitches, sound, label) => {
   expect(labelOf(pitches, sound)).toBe(label)
 })
+
+it('hears the awaited note in the sound of two, as with a pedal', () => {
+  const hearing = new Hearing(5)
+  // 51 and 58 together have the period of 39
+  const frame = { time: 0, frequency: _OsmdUtil.getStandardFrequency(39), volume: 80, confidence: 0.9 }
+  const labels = Array.from({ length: 7 }, () => hearing.add(frame, [58]).label)
+  expect(labels.at(-1)).toBe(58)
+  expect(hearing.add(frame, [60]).pitch).toBeCloseTo(39)
+})
+
+it('takes a softer note for no echo of the last one', () => {
+  const hearing = new Hearing(5)
+  const isEcho = (pitch: number, volume: number) =>
+    hearing.add({ time: 0, frequency: _OsmdUtil.getStandardFrequency(pitch), volume, confidence: 0.95 }).isEcho
+  for (let i = 0; i < 20; i++) isEcho(60, 80)
+  expect([isEcho(62, 70), isEcho(62, 70)]).toEqual([false, false])
+  for (let i = 0; i < 20; i++) isEcho(62, 80)
+  expect(isEcho(62, 70)).toBe(true)
+})

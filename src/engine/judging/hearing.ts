@@ -4,17 +4,27 @@ import { EchoWatch } from './echoWatch'
 import { modeOf, PITCHED, pitchOf } from './pitch'
 import { type Point, type Sound, soundIn } from './sound'
 
-/** Where the last note still rings, no ear can tell which of two notes is meant; the score can. */
+/** How far the third, fifth … overtone lies above its note, in semitones; the others are its octaves. */
+const OVERTONES = [3, 5, 6, 7].map((times) => 12 * Math.log2(times))
+
+/**
+ * Where the last note still rings, no ear can tell which of two notes is meant; the score can. With a pedal both are heard
+ * as one far below, of which they are overtones.
+ */
 function awaitedIn({ others = [] }: Frame, sound: Sound, awaited: number[]): Sound {
   for (const [frequency, confidence] of others) {
     const other = pitchOf(frequency)
     if (awaited.some((note) => Math.abs(other - note) < 0.6)) return { ...sound, pitch: other, confidence }
   }
-  return sound
+  const above = awaited.find((note) => OVERTONES.some((by) => Math.abs(note - sound.pitch - by) < 0.3))
+  return above ? { ...sound, pitch: above } : sound
 }
 
 /** Between the loud and the soft notes of a take, in dB. */
 const DYNAMICS = 20
+
+/** Seconds for which a struck chord is loud: then it may die away. */
+const STRUCK = 0.3
 
 /** Seconds; a frame is known by its end. */
 const FRAME = 0.02
@@ -53,13 +63,14 @@ export class Hearing {
     return point
   }
 
-  /** Tells of a time whether something sounded for half of it: several notes at once have no pitch that can be heard. */
+  /** Tells of a time whether something sounded as it began: several notes at once have no pitch that can be heard. */
   loudTimes(): (time: Span) => boolean {
     const volumes = this.points.map(({ volume }) => volume).sort((a, b) => a - b)
     const [room, playing] = [0.1, 0.9].map((share) => volumes[Math.floor(share * volumes.length)]!) as [number, number]
     const loud = Math.max(playing - DYNAMICS, (room + playing) / 2)
     return ({ start, end }) => {
-      const own = this.points.filter(({ time }) => time > start + FRAME && time <= end + FRAME)
+      const until = Math.min(end, start + STRUCK)
+      const own = this.points.filter(({ time }) => time > start + FRAME && time <= until + FRAME)
       return own.filter(({ volume, isEcho }) => volume > loud && !isEcho).length > own.length / 2
     }
   }

@@ -1,12 +1,9 @@
 import { positionAt, type Span } from './axis'
-import { lagOf, later } from './lag'
+import { lagsOf, later } from './lag'
 import { softestOwn } from './loudness'
 import { samePitchClass } from './pitch'
 import type { EvaluatedScore, NoteEvent } from './takes'
 import { fills, verdictOn } from './verdict'
-
-/** Events that tell how late somebody plays at the moment. */
-const RECENT = 40
 
 interface Terms {
   /** Seconds of the take that are over. */
@@ -31,8 +28,8 @@ export function judge(
     return { note: first!.halfTone, length: first!.realValue * score.wholeNoteDuration }
   })
   const margin = tolerance * score.durationPerBeat
-  const lag = lagOf(near === undefined ? events : events.slice(-RECENT), spans, notes, margin)
-  const due = later(spans, lag)
+  const lags = lagsOf({ events, spans, notes }, margin)
+  const due = later(spans, lags)
   const queues = share(events, due)
   const played = claim(queues, due, notes)
   const softest = softestOwn(played)
@@ -51,7 +48,7 @@ export function judge(
       ...own,
       index,
       start,
-      lag,
+      lag: start - spans[index]!.start,
       margin,
       tolerance,
       previous: notes[index - 1] ?? none,
@@ -63,7 +60,7 @@ export function judge(
     })
     return { ...step, startTime: spans[index]!.start, endTime: spans[index]!.end, noteQueue, ...verdict }
   })
-  return { steps, events }
+  return { steps, events, due }
 }
 
 /** What still sounds lasts to the end of its step. */

@@ -3,38 +3,76 @@ import { samePitchClass } from './pitch'
 import type { NoteEvent } from './takes'
 
 /** Tried as parts of what is allowed. */
-const TRIED = [0.25, 0.5, 0.75, 1]
+const TRIED = Array.from({ length: 15 }, (_, i) => (i - 6) / 8)
 /** How much better than on time it must fit: one late note among others in time proves nothing. */
 const CLEARLY = 1.1
+/** Steps to either side that tell how late somebody plays there: pupils fall behind, and catch up. */
+const NEARBY = 5
+/** Seconds by which the start of a note may be off the lag that is tried. */
+const NEAR = 0.1
 
-export const later = (spans: Span[], lag: number): Span[] =>
-  lag ? spans.map(({ start, end }) => ({ start: start + lag, end: end + lag })) : spans
-
-/**
- * By how many seconds somebody plays late all the time, as with a headset whose delay the phone doesn't know, up to the
- * `margin` that is allowed.
- */
-export function lagOf(events: NoteEvent[], spans: Span[], notes: { note: number }[], margin: number): number {
-  const fit = (lag: number) => fitOf(events, spans, notes, lag)
-  let best = { lag: 0, fit: CLEARLY * fit(0) }
-  for (const part of TRIED) {
-    const tried = { lag: part * margin, fit: fit(part * margin) }
-    if (tried.fit > best.fit) best = tried
-  }
-  return best.lag
+interface Played {
+  events: NoteEvent[]
+  spans: Span[]
+  notes: { note: number }[]
 }
 
-/** The seconds in which the right note sounds. */
-function fitOf(events: NoteEvent[], spans: Span[], notes: { note: number }[], lag: number): number {
-  let [seconds, step] = [0, 0]
-  for (const { notePitch, startTime, endTime } of events) {
-    if (notePitch <= 0) continue
-    const [from, to] = [startTime - lag, endTime - lag]
-    while (step < spans.length && spans[step]!.end <= from) step++
-    for (let i = step; i < spans.length && spans[i]!.start < to; i++) {
-      const { start, end } = spans[i]!
-      if (samePitchClass(notePitch, notes[i]!.note)) seconds += Math.min(to, end) - Math.max(from, start)
+/** By how many seconds somebody plays late at each step, up to the `margin` that is allowed. */
+export function lagsOf(played: Played, margin: number): number[] {
+  const tried = TRIED.map((part) => {
+    const lag = part * margin
+    return { lag, sums: sumsOf(fitsOf(played, lag)) }
+  })
+  const last = played.spans.length
+  return played.spans.map((_, i) => {
+    const [from, to] = [Math.max(0, i - NEARBY), Math.min(last, i + NEARBY + 1)]
+    let best = { lag: 0, fit: 0 }
+    for (const { lag, sums } of tried) {
+      const fit = (sums[to]! - sums[from]!) * (lag ? 1 : CLEARLY)
+      if (fit > best.fit) best = { lag, fit }
     }
-  }
-  return seconds
+    return best.lag
+  })
+}
+
+/** By how many seconds all steps stand too early or too late, where nobody heard the count-in. */
+export function shiftOf(played: Played, tried: number[]): number {
+  const fits = tried.map((shift) => sumsOf(fitsOf(played, shift)).at(-1)!)
+  return tried[fits.indexOf(Math.max(...fits))]!
+}
+
+/** When the steps are due for somebody who lags. They keep their order. */
+export function later(spans: Span[], lags: number[]): Span[] {
+  if (!lags.some(Boolean)) return spans
+  let before = -Infinity
+  const starts = spans.map(({ start, end }, i) => {
+    const due = Math.max(start + lags[i]!, before)
+    before = due + (end - start) / 2
+    return due
+  })
+  return spans.map(({ end }, i) => ({ start: starts[i]!, end: starts[i + 1] ?? end + lags[i]! }))
+}
+
+/** How well each step's note begins when it is due, if that is so many seconds later. */
+function fitsOf({ events, spans, notes }: Played, lag: number): number[] {
+  let first = 0
+  return spans.map(({ start }, i) => {
+    const { note } = notes[i]!
+    // of a note that comes again nobody knows which one began
+    if (i && samePitchClass(note, notes[i - 1]!.note)) return 0
+    const due = start + lag
+    while (first < events.length && events[first]!.startTime <= due - NEAR) first++
+    let fit = 0
+    for (let at = first; at < events.length && events[at]!.startTime < due + NEAR; at++) {
+      const { notePitch, startTime } = events[at]!
+      if (samePitchClass(notePitch, note)) fit = Math.max(fit, 1 - Math.abs(startTime - due) / NEAR)
+    }
+    return fit
+  })
+}
+
+/** Of the first none, one, two … */
+function sumsOf(values: number[]): number[] {
+  let sum = 0
+  return [0, ...values.map((value) => (sum += value))]
 }

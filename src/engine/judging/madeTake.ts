@@ -1,5 +1,6 @@
 import type { Frame } from '../listening/frame'
 import { TICKS_PER_WHOLE_NOTE } from '../score/model'
+import { CLICK_PITCHES } from '../sounds/requests'
 import { _OsmdUtil } from './pitch'
 import type { TakeScore } from './takes'
 
@@ -39,7 +40,7 @@ interface Room {
 
 const FRAME = 1024 / 48000
 const SLICES = 4
-const CLICK = { length: 0.03, volume: 80 }
+const CLICK = { length: 0.03, pitch: CLICK_PITCHES[1]!, volume: 80 }
 const ATTACK = 0.05
 /** Seconds in which a note slides up. */
 const SLIDE = 0.25
@@ -66,8 +67,8 @@ export function record(notes: PlayedNote[], { clicks, end, noise = 40, decay = 2
 }
 
 interface Sound {
-  /** The same for all of a note, none for a click. */
-  note?: PlayedNote
+  /** The same for all of a note, or of the clicks. */
+  note: object
   pitch: number
   power: number
 }
@@ -83,20 +84,20 @@ function soundsAt(time: number, notes: PlayedNote[], clicks: number[], decay: nu
     sounds.push({ note, pitch: pitch - low + vibrato * Math.sin(age * 35), power: powerOf(level) })
   }
   if (clicks.some((click) => time > click && time < click + CLICK.length))
-    sounds.push({ pitch: 0, power: powerOf(CLICK.volume) })
+    sounds.push({ note: CLICK, pitch: CLICK.pitch, power: powerOf(CLICK.volume) })
   return sounds
 }
 
 /** The note that fills most of what is looked at, twice as much of it for low notes. When none does, anything. */
 function pitchIn(heard: Sound[][], room: number, frame: number): { pitch: number; confidence: number } {
-  const newest = heard.at(-1)!.find(({ note }) => note)
+  const newest = heard.at(-1)![0]
   const window = heard.slice(-SLICES * (newest && newest.pitch < 45 ? 4 : 2))
   const sounds = window.flat()
   const all = sounds.reduce((sum, { power }) => sum + power, room * window.length)
   for (const note of new Set(sounds.map(({ note }) => note))) {
     const own = sounds.filter((sound) => sound.note === note)
     const share = own.reduce((sum, { power }) => sum + power, 0) / all
-    if (note && share > 0.75) return { pitch: own[own.length >> 1]!.pitch, confidence: share }
+    if (share > 0.75) return { pitch: own[own.length >> 1]!.pitch, confidence: share }
   }
   return { pitch: 40 + 40 * chance(frame), confidence: 0.4 * chance(frame + 0.5) }
 }

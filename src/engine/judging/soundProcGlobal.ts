@@ -5,6 +5,7 @@ import { anywhere, ClickSearch, countedIn } from './clickSearch'
 import { EventChain } from './eventChain'
 import { Hearing } from './hearing'
 import { judge } from './judge'
+import { shiftOf } from './lag'
 import { samePitchClass } from './pitch'
 import type { EvaluatedScore, NoteEvent } from './takes'
 
@@ -27,6 +28,8 @@ const ONE_BEAT_A_SECOND: EvaluatedScore = {
 const LATE = 0.03
 /** Seconds; a shorter note is over before five frames agree on it. */
 const QUICK = 0.18
+/** Seconds by which a headset may delay the count-in, and the guess of its time be wrong; the nearest first. */
+const SHIFTS = Array.from({ length: 15 }, (_, i) => (i % 2 ? -0.025 * (i + 1) : 0.025 * i))
 /** Frames from one look at a wrong note to the next, 85 ms: it may turn out to be the right one that slides up. */
 const AGAIN = 4
 
@@ -37,10 +40,14 @@ export class soundProcGlobal {
   /** The notes and silences that were heard. */
   detectEventChain: NoteEvent[] = []
 
+  /** When the steps are due for this player: as written, or later. */
+  due: Span[] = []
+
   private hearing: Hearing
   private clicks: ClickSearch
   private events: EventChain
-  private spans: Span[] = []
+  /** When the steps are due. */
+  spans: Span[] = []
   /** The notes of each step. */
   private awaited: number[][]
   /** The note, or noise, that sounds now. */
@@ -74,11 +81,18 @@ export class soundProcGlobal {
     const trainStartOffsetTicksIndeed = ticks - stepQueue[0]!.tick
     this.trainScoreInfo = { ...this.trainScoreInfo, trainStartOffsetTicks: ticks, trainStartOffsetTicksIndeed }
     this.spans = spansOf(this.trainScoreInfo, firstStep)
+    this.due = this.spans
   }
 
   hear(frame: Frame) {
-    const step = positionAt(this.spans, frame.time - LATE)
+    const step = positionAt(this.due, frame.time - LATE)
     return this.hearing.add(frame, this.awaited[Math.floor(step)])
+  }
+
+  /** By how many seconds the notes say that the steps stand too early. */
+  offBy(): number {
+    const notes = this.trainScoreInfo.stepQueue.map(({ notes }) => ({ note: notes[0]!.halfTone }))
+    return shiftOf({ events: this.events.read(), spans: this.spans, notes }, SHIFTS)
   }
 
   /** Judges all that was heard so far, or only the steps next to a position. */
@@ -86,7 +100,7 @@ export class soundProcGlobal {
     const { points } = this.hearing
     if (!this.spans.length || !points.length) return
     const now = points.at(-1)!.time
-    const { steps, events } = judge(this.trainScoreInfo, this.spans, this.events.read(), {
+    const { steps, events, due } = judge(this.trainScoreInfo, this.spans, this.events.read(), {
       now,
       tolerance: this.tolerance,
       near,
@@ -94,6 +108,7 @@ export class soundProcGlobal {
     })
     this.trainScoreInfo = { ...this.trainScoreInfo, stepQueue: steps }
     this.detectEventChain = events
+    this.due = due
   }
 
   /** Looks for the count-in. Once the steps are placed, judges at every new note and step, and while a note is wrong. */

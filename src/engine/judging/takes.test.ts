@@ -15,6 +15,7 @@ import { playerOf } from './fakes'
 import { LiveTake } from './liveTake'
 import { flagsOf } from './liveVerdicts'
 import { play, type PlayedNote, record } from './madeTake'
+import { usualFirstClick } from './firstBeat'
 import { judgeTake } from './recordedTake'
 import { takeScore } from './score'
 import type { JudgedStep, TakeScore } from './takes'
@@ -263,6 +264,47 @@ describe('at home', () => {
   )
 })
 
+describe('a pupil’s own time', () => {
+  const QUAVERS = [...SCALE, ...SCALE.toReversed().slice(1), ...SCALE.slice(1)].map((pitch): SampleNote => [
+    pitch,
+    1 / 8,
+  ])
+  /** How many beats later than written a note comes, by where it stands: from 0 to 1. */
+  it.each<[string, (place: number) => number, Partial<PlayedNote>?]>([
+    ['slides up to each note, late', () => 0.42, { slide: 0.75 }],
+    ['falls behind', (place) => 0.45 * place],
+    ['hurries', (place) => -0.4 * place],
+    ['falls behind and catches up', (place) => 0.4 * Math.sin(Math.PI * place)],
+  ])('%s, but by less than is allowed', async (_case, late, change = {}) => {
+    const score = await scoreOf(QUAVERS, 130)
+    const unsteady = (notes: PlayedNote[]) =>
+      all(change)(notes).map((note, i) => {
+        return { ...note, start: note.start + late(i / notes.length) * score.durationPerBeat }
+      })
+    expect(faultsOf(judgeTake(score, take(score, unsteady), EASY).trainScoreInfo.stepQueue)).toEqual({})
+  })
+
+  it.each([110, 150])('plays each note twice, late, at %i beats a minute', async (bpm) => {
+    const score = await scoreOf(
+      SCALE.flatMap((pitch): SampleNote[] => [
+        [pitch, 1 / 8],
+        [pitch, 1 / 8],
+      ]),
+      bpm,
+    )
+    const late = (notes: PlayedNote[]) =>
+      notes.map((note) => ({ ...note, start: note.start + score.durationPerBeat / 3 }))
+    expect(faultsOf(judgeTake(score, take(score, late), EASY).trainScoreInfo.stepQueue)).toEqual({})
+  })
+
+  it('stops for a while and joins in again', async () => {
+    const score = await scoreOf(QUAVERS, 80)
+    const frames = take(score, (notes) => notes.toSpliced(8, 4))
+    const missing = { 8: 'missing', 9: 'missing', 10: 'missing', 11: 'missing' }
+    expect(faultsOf(judgeTake(score, frames, EASY).trainScoreInfo.stepQueue)).toEqual(missing)
+  })
+})
+
 it('counts two notes at once as played when anything sounds', async () => {
   const thirds = SCALE.slice(0, 4).flatMap((pitch): SampleNote[] => [
     [pitch, 1 / 4],
@@ -276,6 +318,8 @@ it('counts two notes at once as played when anything sounds', async () => {
   }
   expect(missing(both)).toEqual([false, false, false, false])
   expect(missing((notes) => both(notes).toSpliced(4, 2))).toEqual([false, false, true, false])
+  const struck = (notes: PlayedNote[]) => all({ length: 0.2 })(both(notes))
+  expect(missing(struck)).toEqual([false, false, false, false])
 })
 
 it('names a note after the pitch it slides up to', async () => {
@@ -319,6 +363,22 @@ describe('without an audible count-in', () => {
     // the first notes come a beat apart, too
     const { trainScoreInfo } = judgeTake(quick, take(quick, undefined, { clicks: [1.5, 2.5, 3.5] }), STRICT)
     expect(faultsOf(trainScoreInfo.stepQueue)).toEqual({})
+  })
+
+  const words = (notes: PlayedNote[]) => {
+    const sound = { length: 0.1, volume: 75, vibrato: 0, pitch: 50 }
+    return [...[0.2, 0.7, 1.2].map((start) => ({ ...sound, start })), ...notes]
+  }
+  it.each([
+    ['late', 0.3, (notes: PlayedNote[]) => notes],
+    ['early', -0.2, (notes: PlayedNote[]) => notes],
+    ['while people talk in time', 0.3, words],
+  ])('with a headset the notes tell when they are due: %s', async (_case, off, beside) => {
+    const score = await scoreOf(crotchets([...SCALE, ...SCALE]), 120)
+    const delay = usualFirstClick(score.durationPerBeat) - score.durationPerBeat / 2 + off
+    const frames = take(score, beside, { clicks: [], delay })
+    expect(faultsOf(judgeTake(score, frames, STRICT).trainScoreInfo.stepQueue)).toEqual({})
+    expect(storage.get('ANDROID_START_TIME')).toBeFalsy()
   })
 
   it('tells when there was none', async () => {

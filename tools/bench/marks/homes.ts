@@ -2,12 +2,26 @@ import type { TakeScore } from '../../../src/engine/judging/takes'
 
 /** What makes a home harder for the judge than an ordinary room. */
 export interface Home {
+  /** The one instrument that is tried there. */
+  instrument?: string
+  /** Its strings ring on until the end of the bar. */
+  hasPedal?: true
+  /** Instruments as no soundfont has them. */
+  isMade?: true
   /** Every fourth note is a rest instead. */
   hasRests?: true
   /** What else sounds, and how many dB softer than the playing. */
-  beside?: { sound: 'talk' | 'pupil'; softer: number }
+  beside?: { sound: 'talk' | 'pupil' | 'fan' | 'television' | 'loudspeaker with the piece'; softer: number }
+  /** Seconds in which an echo dies away, and how many dB softer than the sound it is. */
+  room?: { dying: number; below: number }
+  /** What the phone does to the sound, though it is asked not to. */
+  microphone?: 'automatic gain' | 'noise suppression'
   /** By how many beats the pupil is late all the time. */
   lag?: number
+  /** By how many beats the pupil has fallen behind at the end. */
+  drift?: number
+  /** In the middle the pupil stops for a bar and joins in again, or plays a bar once more: what follows has no verdict. */
+  lost?: 'stops' | 'repeats'
   /** The clicks sound in a headset alone: the phone doesn't hear them, and the pupil hears them as much later. */
   headset?: number
   /** How many times as long as usual everything takes, and by how many dB a second a note dies away. */
@@ -22,10 +36,24 @@ export const HOMES: Record<string, Home> = {
   'talk, 15 dB softer': { hasRests: true, beside: { sound: 'talk', softer: 15 } },
   'a pupil behind the wall, 20 dB softer': { hasRests: true, beside: { sound: 'pupil', softer: 20 } },
   'a pupil behind the wall, 15 dB softer': { hasRests: true, beside: { sound: 'pupil', softer: 15 } },
+  'a fan, 15 dB softer': { hasRests: true, beside: { sound: 'fan', softer: 15 } },
+  'a television, 15 dB softer': { hasRests: true, beside: { sound: 'television', softer: 15 } },
+  'the piece from a loudspeaker, as loud': { beside: { sound: 'loudspeaker with the piece', softer: 0 } },
+  'the piece from a loudspeaker, 20 dB softer': { beside: { sound: 'loudspeaker with the piece', softer: 20 } },
+  'a stairwell': { room: { dying: 1.2, below: 3 } },
+  'automatic gain': { hasRests: true, microphone: 'automatic gain' },
+  'noise suppression': { hasRests: true, microphone: 'noise suppression' },
+  'instruments of no soundfont': { isMade: true },
   'a third of a beat late': { lag: 1 / 3 },
+  'falls behind': { drift: 0.4 },
+  hurries: { drift: -0.3 },
+  'stops for a bar': { lost: 'stops' },
+  'repeats a bar': { lost: 'repeats' },
   'a headset': { headset: 0.15 },
+  'a headset, and talk': { headset: 0.15, beside: { sound: 'talk', softer: 10 } },
   'long notes that die away': { long: { times: 3, dying: 30 } },
   'slides up and stays flat': { flat: { from: 0.8, to: 0.25 } },
+  'a piano with its pedal': { instrument: 'Piano', hasPedal: true },
 }
 
 /** A rest wherever nothing is tied to what was there. */

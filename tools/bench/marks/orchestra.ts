@@ -3,6 +3,7 @@ import { RECIPES } from '../../sounds/instruments'
 import { centsOff } from '../../sounds/measure'
 import { playNotes } from '../../sounds/soundfont'
 import type { Sounding } from './pupil'
+import { sung } from './voice'
 import { fromDecibels, powerOf } from './room'
 
 const BOWED_AND_BLOWN = [
@@ -26,6 +27,7 @@ export const PROGRAMS: Record<string, number | 'drums'> = {
   ...Object.fromEntries(BOWED_AND_BLOWN.map((name) => [name, RECIPES[name]!.program])),
   Euphonium: RECIPES.Trombone!.program,
   ClassicalGuitar: RECIPES.ClassicalGuitar!.program,
+  Piano: RECIPES.Piano!.program,
 }
 
 /** Seconds in which a note begins and ends. */
@@ -41,6 +43,8 @@ interface Recorded {
   long: number
   /** The sample at which it speaks. */
   start: number
+  /** What is left of it two seconds later, near the end. */
+  fading: number
 }
 
 /** The notes of one instrument, for as many takes as one likes. */
@@ -49,13 +53,14 @@ export class Orchestra {
 
   constructor(
     private program: number | 'drums',
-    private font: string,
+    /** None for instruments that are made. */
+    private font?: string,
   ) {}
 
   private prepare(pitches: number[]) {
     const missing = [...new Set(pitches.map(Math.round))].filter((pitch) => !this.notes.has(pitch))
     if (!missing.length) return
-    const sounds = playNotes(this.program, missing, this.font)
+    const sounds = this.font ? playNotes(this.program, missing, this.font) : missing.map(sung)
     sounds.forEach((sound, i) => this.notes.set(missing[i]!, record(Float32Array.from(sound), missing[i]!)))
   }
 
@@ -73,15 +78,20 @@ export class Orchestra {
     const rate = 2 ** ((pitch - (length < SHORT ? recorded.short : recorded.long)) / 12)
     const first = Math.round(start * SAMPLE_RATE)
     let place = recorded.start
+    let faded = 1
     for (let i = 0; i < (length + RELEASE) * SAMPLE_RATE; i++) {
       const time = i / SAMPLE_RATE
       const low = slide.from * Math.max(0, 1 - time / slide.seconds)
       place += low ? rate * 2 ** (-low / 12) : rate
       // long notes go on from their middle
-      if (place > recorded.sound.length - 0.5 * SAMPLE_RATE) place -= 2 * SAMPLE_RATE
+      if (place > recorded.sound.length - 0.5 * SAMPLE_RATE) {
+        place -= 2 * SAMPLE_RATE
+        faded *= recorded.fading
+      }
       const at = Math.floor(place)
       const [a, b] = [recorded.sound[at]!, recorded.sound[at + 1]!]
-      const shape = Math.min(1, time / ATTACK, (length + RELEASE - time) / RELEASE) * fromDecibels(-dying * time)
+      const shape =
+        Math.min(1, time / ATTACK, (length + RELEASE - time) / RELEASE) * fromDecibels(-dying * time) * faded
       if (first + i >= 0 && first + i < take.length) take[first + i]! += shape * (a + (b - a) * (place - at))
     }
   }
@@ -97,7 +107,10 @@ function record(sound: Float32Array, note: number): Recorded {
   const pitchUntil = (seconds: number) =>
     note + centsOff(sound.subarray(start + 0.03 * SAMPLE_RATE, start + seconds * SAMPLE_RATE), SAMPLE_RATE, note) / 100
   const [short, long] = [pitchUntil(SHORT), pitchUntil(1)]
+  const near = sound.length - 0.5 * SAMPLE_RATE
+  const levelAt = (sample: number) => powerOf(sound.subarray(sample - 0.2 * SAMPLE_RATE, sample))
   return {
+    fading: Math.min(1, Math.sqrt(levelAt(near) / (levelAt(near - 2 * SAMPLE_RATE) || 1))),
     sound: sound.map((level) => gain * level),
     // an attack may be too rough for a pitch
     short: Math.abs(short - long) < 0.2 ? short : long,

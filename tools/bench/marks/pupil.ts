@@ -22,7 +22,7 @@ export interface Asked {
   pitches: number[]
   /** Goes on from the step before. */
   isTied: boolean
-  mistake?: (typeof MISTAKES)[number] | 'a note'
+  mistake?: (typeof MISTAKES)[number] | 'a note' | 'lost'
 }
 
 /** How far a mistake is off beyond what the level allows, in seconds and in semitones. */
@@ -42,6 +42,8 @@ interface Level {
   /** How far a note may be off, in seconds and in semitones. */
   margin: number
   tolerance: number
+  /** Each of its notes is in tune, or none. */
+  isPiano: boolean
 }
 
 /** Plays as pupils do: a little out of tune and time, with a clear mistake now and then, which it notes on the steps. */
@@ -49,11 +51,11 @@ export function perform(
   steps: Asked[],
   level: Level,
   chance: Chance,
-  { hasRests, lag = 0, flat }: Home = {},
+  { hasRests, lag = 0, drift = 0, lost, flat }: Home = {},
 ): Sounding[] {
   const carelessness = chance.oneOf([0, 0.05, 0.12])
   const tuning = chance.between(-0.25, 0.25)
-  const slides = chance.happens(0.4)
+  const slides = chance.happens(0.4) && !level.isPiano
   const unsteady = chance.between(0.005, 0.02)
   const legato = chance.between(0.8, 1)
   const notes: Sounding[] = []
@@ -86,7 +88,7 @@ export function perform(
       start = step.start - earlyMargin(step, before!, level) - CLEARLY
       if (last) last.length = Math.min(last.length, start - last.start)
     }
-    let off = Math.max(-0.25, Math.min(0.25, tuning + 0.03 * chance.normal()))
+    let off = Math.max(-0.25, Math.min(0.25, tuning + (level.isPiano ? 0 : 0.03) * chance.normal()))
     if (step.mistake === 'off pitch') off = Math.sign(off) * chance.between(level.tolerance + CLEARLY, 0.46)
     if (step.mistake === 'wrong') off += wrongBy(step, before!, after, chance)
     if (flat && !step.mistake) off = -flat.to
@@ -96,8 +98,10 @@ export function perform(
     const length = Math.max(0.05, step.start + legato * step.length - start)
     for (const pitch of step.pitches) notes.push({ start, length, pitch: pitch + off, slide })
   })
-  const late = (lag * level.margin) / level.tolerance
-  return notes.map((note) => ({ ...note, start: note.start + late }))
+  const beat = level.margin / level.tolerance
+  const end = steps.at(-1)!.start + 0.01
+  const late = notes.map((note) => ({ ...note, start: note.start + (lag + (drift * note.start) / end) * beat }))
+  return lost ? lose(lost, late, steps, 4 * beat) : late
 }
 
 const earlyMargin = ({ length }: Asked, before: Asked, { margin }: Level) =>
@@ -115,7 +119,7 @@ function mistakeFor(step: Asked, before: Asked, level: Level, carelessness: numb
   if (mistake === 'late' && level.margin + CLEARLY > 0.6 * step.length) return 'wrong'
   const room = before.pitches.length ? 0.6 * before.length : 0
   if (mistake === 'early' && earlyMargin(step, before, level) + CLEARLY > room) return 'left out'
-  if (mistake === 'off pitch' && (level.tolerance > 0.35 || step.length < 0.3)) return 'wrong'
+  if (mistake === 'off pitch' && (level.isPiano || level.tolerance > 0.35 || step.length < 0.3)) return 'wrong'
   return mistake
 }
 
@@ -123,4 +127,17 @@ function mistakeFor(step: Asked, before: Asked, level: Level, carelessness: numb
 function wrongBy({ pitches }: Asked, before: Asked, after: Asked | undefined, chance: Chance): number {
   const neighbours = [before, after].flatMap((step) => step?.pitches[0] ?? []).map((pitch) => pitch - pitches[0]!)
   return chance.oneOf([-2, -1, -1, 1, 1, 2, ...neighbours].filter((by) => by % 12))
+}
+
+/** Loses the thread in the middle. Notes it on the steps. */
+function lose(lost: 'stops' | 'repeats', notes: Sounding[], steps: Asked[], bar: number): Sounding[] {
+  const from = steps[Math.floor(steps.length / 2)]!.start - 0.1
+  const until = lost === 'stops' ? from + bar : Infinity
+  for (const step of steps) if (step.start > from && step.start < until) step.mistake = 'lost'
+  const before = notes.filter(({ start }) => start < from)
+  const after = notes.filter(({ start }) => start > (lost === 'stops' ? until : from - bar))
+  return [
+    ...before.map((note) => ({ ...note, length: Math.min(note.length, from - note.start) })),
+    ...after.map((note) => ({ ...note, start: note.start + (lost === 'stops' ? 0 : bar) })),
+  ]
 }

@@ -92,3 +92,28 @@ export function talk(seconds: number, chance: Chance): Float32Array {
   }
   return sound
 }
+
+/** A fan: its blades hum, its air hisses. */
+export function fan(seconds: number, chance: Chance): Float32Array {
+  const sound = noise(Math.round(seconds * SAMPLE_RATE), chance)
+  const hum = chance.between(90, 130)
+  return sound.map((air, i) => {
+    const phase = (2 * Math.PI * hum * i) / SAMPLE_RATE
+    return air + 0.1 * Math.sin(phase) + 0.05 * Math.sin(2 * phase) + 0.03 * Math.sin(3 * phase)
+  })
+}
+
+/** A small loudspeaker plays nothing below 300 Hz. */
+export function smallSpeaker(sound: Float32Array): Float32Array {
+  const share = Math.exp((-2 * Math.PI * 300) / SAMPLE_RATE)
+  let heard = sound
+  for (let order = 0; order < 3; order++) {
+    let [last, low] = [0, 0]
+    heard = heard.map((level) => {
+      low = share * (low + level - last)
+      last = level
+      return low
+    })
+  }
+  return heard
+}

@@ -9,14 +9,15 @@ import { hearAll } from '../../../src/phone/plugins/soundEngine/ear.ts'
 import { frameFile } from '../../../src/phone/plugins/soundEngine/frames.ts'
 import type { Home } from './homes.ts'
 import { Orchestra, PROGRAMS } from './orchestra.ts'
-import { BEFORE, type MadeTake, makeTake } from './take.ts'
+import { BEFORE, type Clicks } from './recording.ts'
+import { type MadeTake, makeTake } from './take.ts'
 
 export interface Job {
   instruments: string[]
   takes: number
   seed: number
   font: string
-  click: number[]
+  clicks: Clicks
   home?: Home
 }
 export interface Mark {
@@ -71,7 +72,8 @@ function marksOf(instrument: string, take: MadeTake): Mark[] {
   const frames = log.map(frameFrom).filter(({ time }) => time >= BEFORE)
   const judged = judgeTake(score, frames, tolerance).trainScoreInfo.stepQueue
   const red = redTimes(take, frames)
-  return judged.map((step, i) => {
+  return judged.flatMap((step, i) => {
+    if (steps[i]!.mistake === 'lost') return []
     const { isCrntNoteShow, isNoteNoShow, isWrongNoteShow, CrntNotePitchAlert, CrntNoteTimeAlert } = flagsOf(step)
     const isMarked = isNoteNoShow || isWrongNoteShow || CrntNotePitchAlert || CrntNoteTimeAlert
     const { length, mistake, pitches } = steps[i]!
@@ -87,15 +89,13 @@ function marksOf(instrument: string, take: MadeTake): Mark[] {
   })
 }
 
-process.once('message', async ({ instruments, takes, seed, font, click, home }: Job) => {
+process.once('message', async ({ instruments, takes, seed, font, clicks, home }: Job) => {
   const marks: Mark[] = []
   for (const instrument of instruments) {
-    const orchestra = new Orchestra(PROGRAMS[instrument]!, font)
+    const orchestra = new Orchestra(PROGRAMS[instrument]!, home?.isMade ? undefined : font)
     const first = seed + 1000 * Object.keys(PROGRAMS).indexOf(instrument)
     for (let i = 0; i < takes; i++)
-      marks.push(
-        ...marksOf(instrument, await makeTake(instrument, first + i, orchestra, Float32Array.from(click), home)),
-      )
+      marks.push(...marksOf(instrument, await makeTake(instrument, first + i, orchestra, clicks, home)))
   }
   process.send!(marks, () => process.disconnect())
 })
