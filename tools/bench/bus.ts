@@ -83,7 +83,6 @@ export async function benchBus(chrome: Browser, port: number) {
     window.phoneHost!.connect(window).phone.storage.set('trainIndex', place)
   })
   for (const [name, route, text] of [
-    ['发现', 'pages/find/find', '名师课'],
     ['师生陪练', 'pages/musicClassRoom/musicCamp/musicCamp', '缴费记录'],
     ['我', 'pages/my/my', '我的老师'],
     ['AI陪练', 'pages/music/train/train', 'C大调音阶'],

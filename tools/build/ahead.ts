@@ -2,7 +2,8 @@ import type { Plugin, Rolldown } from 'vite'
 
 /** What the start of a page asks for by and by: from here on nobody could ask for it sooner. */
 const NEXT: Record<string, RegExp> = {
-  '/index.html': /\/src\/(app\/app\.ts|pages\/launchPage\/launchPage\.vue|pages\/index\/index\.vue)$/,
+  '/index.html':
+    /\/src\/(app\/app|data\/(catalogue\/index|handPosition)|pages\/(launchPage\/launchPage|index\/index))\.(ts|vue)$/,
   '/hybrid/html/pages/music/index.html': /\/src\/(webviews\/music\/page\/showPiece\.ts|phone\/plugins\/des\.ts)$/,
 }
 

@@ -17,7 +17,7 @@ export const databaseOver = (ask: Ask<Engine>, wasUsed: Database['wasUsed']): Da
 
 let ask: Ask<Engine>
 
-/** SQLite is half of what a first start would load, so it comes with the first call. */
+/** SQLite is half of what a first start would load: there it comes with the first call. Later ones need it soon. */
 export async function openDatabase(): Promise<Database> {
   const name = ['sqlite', bench.phone && encodeURIComponent(bench.phone)].filter(Boolean).join('-')
   let started: Ask<Engine> | undefined
@@ -26,6 +26,7 @@ export async function openDatabase(): Promise<Database> {
   const all = await navigator.storage.getDirectory()
   // SQLite makes its folder when it loads
   const wasUsed = all.getDirectoryHandle(`.${name}`).then(Boolean, () => false)
+  void wasUsed.then((used) => used && (started ??= start()))
   return databaseOver(ask, () => wasUsed)
 }
 

@@ -15,15 +15,16 @@ export async function asResourceLoad(): Promise<{ packageVer: string; resourceLi
   // by far the largest data of the app, and read on the very first start alone
   const { builtInMusicJSON, examTypes } = await import('@/data/catalogue')
   const { musicTotal, version } = builtInMusicJSON
-  const resourceList: BuiltInItem[] = []
-
-  for (const { engName, version: resVer, disableFlag } of musicTotal) {
+  const open = musicTotal.filter(({ disableFlag }) => disableFlag !== '0')
+  await Promise.all([
+    ...open.map(({ engName }) => put('write', 'musicJSON', `${engName}.json`, examTypes[engName])),
+    put('write', 'musicJSON', 'musicTotal.json', musicTotal),
+    put('write', 'musicJSON', 'version.json', version),
+  ])
+  const resourceList = musicTotal.map(({ engName, version: resVer }): BuiltInItem => {
     const resName = `${engName}.json`
-    resourceList.push({ resName, resType: 'json', resVer, resUrl: `musicJSON/${resName}` })
-    if (disableFlag !== '0') await put('write', 'musicJSON', resName, examTypes[engName])
-  }
-  await put('write', 'musicJSON', 'musicTotal.json', musicTotal)
-  await put('write', 'musicJSON', 'version.json', version)
+    return { resName, resType: 'json', resVer, resUrl: `musicJSON/${resName}` }
+  })
   return { packageVer: version.resourceList.packageVer, resourceList }
 }
 

@@ -32,8 +32,8 @@ export async function readyJSONData(splash: Splash) {
   const asked = askVersion()
   asked.catch(() => {}) // `checkVersion` judges it
   try {
-    const installed = await installedResources()
     const charts = initMusicHandPositionJSON()
+    const installed = await installedResources()
     const published = await checkVersion(asked, splash, trace)
     trace.stepHistory = 'step1'
     if (published && versionOf(published.packageVer) > versionOf(installed.packageVer))
