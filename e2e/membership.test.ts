@@ -18,7 +18,6 @@ test('who has no camp joins one from the me tab, and finds it in the camp tab', 
 
   // what was typed is still there
   await app.page.getByPlaceholder('请输入训练营ID').fill(String(campNo))
-  await app.page.waitForTimeout(300) // nobody types so fast: it would count as a double tap
   await app.answer('确认')
   await expect(app.page.getByText('加入训练营成功')).toBeVisible()
   await app.open(`/${CAMP}`)

@@ -61,7 +61,7 @@ for (const [width, height] of [
       await expect.poll(() => begins(page), { timeout: 15_000 }).toEqual([0, 3, 7.5, 10.5])
 
       await press(page, 'A')
-      const names = page.getByRole('status')
+      const names = page.locator('#app').getByRole('status')
       await expect(names).toHaveText([/^[大小]三度音程$/, /^[大小]三度音程$/])
       const chosen = page.locator('.answer-key[aria-pressed=true]')
       const isRight = (await names.first().textContent()) === '大三度音程'

@@ -66,7 +66,7 @@ for (const [name, count] of [
     await press(page, '全部解析')
     for (let i = 1; i <= count; i++) {
       await expect(line).toContainText(`${i}/${count}`)
-      await expect(page.getByRole('status')).toHaveText(i === 2 || i === 3 ? /错/ : /对|正确/)
+      await expect(page.locator('#app').getByRole('status')).toHaveText(i === 2 || i === 3 ? /错/ : /对|正确/)
       await press(page, '下一题')
     }
     await expect(page.getByText('最后一题了')).toBeVisible()
@@ -120,7 +120,7 @@ test('a solution leads to its lesson and back; a term to where the lesson comes 
   await page.getByRole('link', { name: '初级术语' }).click()
   await expect(page.getByText('6/12')).toBeVisible()
   await press(page, '返回')
-  await expect(page.getByRole('status')).toHaveText('你答错了')
+  await expect(page.locator('#app').getByRole('status')).toHaveText('你答错了')
 })
 
 test('a link to another topic or level begins anew', async ({ page }) => {

@@ -16,6 +16,8 @@ interface HiddenTables {
   _Film: { lesson: string; room?: string; url: string }
   /** Lessons that a student was charged for, by lesson and student. */
   _Charge: { at: string }
+  /** When somebody was taken out of a band, by band and person: the row of a membership goes. */
+  _Left: { at: number }
   /** Who takes part in an activity, from its sign-up page. */
   _SignUp: { type: string; infoId: string; user: string; name: string; phone: string }
   /** By `prepayid`. */
@@ -69,6 +71,7 @@ const HIDDEN: Record<keyof HiddenTables, true> = {
   _Board: true,
   _Film: true,
   _Charge: true,
+  _Left: true,
   _SignUp: true,
   _Payment: true,
 }

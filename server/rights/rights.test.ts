@@ -234,6 +234,36 @@ it('lets teachers write their own report, and only managers the review of it', a
   expect(await leader!('PUT', row, { scoreByKF: 5 })).toHaveProperty('updatedAt')
 })
 
+it('counts pupils and check-ins itself, whatever somebody writes', async () => {
+  const stranger = await phoneOf('13800000006')
+  const lesson = store.all('appointmentLesson').find(({ studentIdList }) => studentIdList.length === 1)!
+  await stranger('PUT', `appointmentLesson/${lesson.objectId}`, { memberCount: 0 })
+  expect(store.get('appointmentLesson', lesson.objectId)?.memberCount).toBe(1)
+  await stranger('PUT', 'musicTask/task000001', { newAnsCnt: 99 })
+  const answers = store.find('musicTaskAnswer', {
+    where: { taskInfo: pointer('musicTask', 'task000001'), score: { $exists: false } },
+  })
+  expect(store.get('musicTask', 'task000001')?.newAnsCnt).toBe(answers.length)
+})
+
+it('keeps the review of a teacher from the pupils, however they ask', async () => {
+  const [pupil, teacher, colleague, leader] = await Promise.all([YU, LIN, '13800000009', '13800000003'].map(phoneOf))
+  const reviewed = store.all('lessonRecord').find((row) => row.commentByKF)!
+  expect(reviewed.studentIdList).toContain('student001')
+  const where = (condition: object) => `lessonRecord?where=${encodeURIComponent(JSON.stringify(condition))}`
+  const { objectId } = reviewed
+  const one = `lessonRecord/${objectId}`
+  const read = expect.objectContaining({ commentByKF: reviewed.commentByKF, scoreByKF: reviewed.scoreByKF })
+  for (const ask of [teacher, colleague, leader]) expect(await ask!('GET', one)).toEqual(read)
+
+  const asked = [one, where({ objectId }), `${where({ objectId })}&order=-scoreByKF&groupby=scoreByKF`]
+  for (const path of asked) expect(JSON.stringify(await pupil!('GET', path))).not.toMatch(/ByKF":/)
+  const found = async (condition: object) => (await pupil!('GET', where({ objectId, ...condition }))).results.length
+  expect([await found({ scoreByKF: reviewed.scoreByKF }), await found({ commentByKF: { $exists: false } })]).toEqual([
+    0, 1,
+  ])
+})
+
 it('lets managers open the hours of a teacher and note them there, but not write the résumé', async () => {
   const [pupil, leader] = await Promise.all([YU, '13800000003'].map(phoneOf))
   const { objectId, lastOpenDate, lastWeekSchedule } = store.find('musicCampUserInfo', {

@@ -1,14 +1,18 @@
-/** A second tap does nothing while the first one's work runs, nor within `ms` from its start. */
+/**
+ * A second tap does nothing while the first one's work runs, nor within `ms` from its start. Once that has answered
+ * `false`, nothing has come of it and the next tap counts at once.
+ */
 export function useOnce<A extends unknown[], T>(run: (...args: A) => Promise<T> | T, ms = 0) {
   let isTaken = false
   return async (...args: A): Promise<T | undefined> => {
     if (isTaken) return
     isTaken = true
     const rest = new Promise((resolve) => setTimeout(resolve, ms))
+    let answer: T | undefined
     try {
-      return await run(...args)
+      return (answer = await run(...args))
     } finally {
-      if (ms) void rest.then(() => (isTaken = false))
+      if (ms && answer !== false) void rest.then(() => (isTaken = false))
       else isTaken = false
     }
   }

@@ -1,7 +1,7 @@
 import type { BandMember } from '../../../src/data/backend'
 import { toDate } from '../../../src/data/dates'
 import { parseJSONStr } from '../../../src/data/values'
-import type { Row, Store } from '../../backend/store'
+import { leftId, type Row, type Store } from '../../backend/store'
 import { pointer } from '../../seed/ids'
 
 type Profile = Row<'appUserInfo'>
@@ -18,6 +18,7 @@ const toUser = (id: string) => pointer('appUserInfo', id)
 const nameOf = ({ nickName }: Profile) => nickName || '你的朋友'
 const OWN = '这是你自己发出的邀请，请转发给对方。'
 const ENDED = '你们的师生关系已经解除，请让对方重新发送邀请。'
+const REMOVED = '你已不在这个乐团，请让对方重新发送邀请。'
 
 /** To become the student of who sent it, or the teacher. */
 export function relationInvitation(
@@ -53,7 +54,7 @@ export function relationInvitation(
 const ROLES: { [role in BandMember['role']]?: string } = { '1': '指导', '2': '演奏员' }
 
 /** To play in a part of a band, or to guide it. Only the band's creator invites. */
-export function bandInvitation(store: Store, text: string): Invitation | undefined {
+export function bandInvitation(store: Store, text: string, sent = new Date()): Invitation | undefined {
   const { bandId, bandUserId, partName, role } = parseJSONStr<Record<string, unknown>>(text) ?? {}
   const band = typeof bandId === 'string' ? store.get('bandList', bandId) : undefined
   const what = ROLES[role as BandMember['role']]
@@ -69,12 +70,15 @@ export function bandInvitation(store: Store, text: string): Invitation | undefin
     accept(guest) {
       if (guest.objectId === bandUserId) return OWN
       const member = { band: pointer('bandList', band.objectId), member: toUser(guest.objectId) }
-      store.together(() => {
+      const isIn = store.together(() => {
         // who is in the band already moves to this place
         const [known] = store.find('bandUserRelation', { where: member, limit: 1 })
-        if (known) store.update('bandUserRelation', known.objectId, place)
-        else store.create('bandUserRelation', { ...member, ...place })
+        if (known) return !!store.update('bandUserRelation', known.objectId, place)
+        // an old card must not undo a removal
+        if ((store.get('_Left', leftId(member.band, member.member))?.at ?? 0) > sent.getTime()) return false
+        return !!store.create('bandUserRelation', { ...member, ...place })
       })
+      if (!isIn) return REMOVED
       return `你已成为${band.bandName}${place.partName}声部的${what}。`
     },
   }

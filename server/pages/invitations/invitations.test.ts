@@ -111,6 +111,18 @@ it('keeps one membership for each member of a band, at the place named last', as
   expect(store.find('bandUserRelation', { where })).toMatchObject([{ partName: '小号', role: '2' }])
 })
 
+it('lets nobody back into a band by a card from before they were removed', async () => {
+  const where = { band: pointer('bandList', 'band000001'), member: pointer('appUserInfo', 'student001') }
+  const inBand = () => store.find('bandUserRelation', { where }).length
+  const [url, old] = [bandPage(invitation), sealed(bandPage(invitation), Date.now() - 60_000)]
+  await answer(old, YU)
+  store.remove('bandUserRelation', store.find('bandUserRelation', { where })[0]!.objectId)
+  expect(await answer(old, YU)).toContain('你已不在这个乐团')
+  expect(inBand()).toBe(0)
+  await answer(url, YU)
+  expect(inBand()).toBe(1)
+})
+
 it.each([
   ['nobody', '/musicTOLV/teacherRelation?id=nobody'],
   ['a band that is not there', bandPage({ ...invitation, bandId: 'band000009' })],

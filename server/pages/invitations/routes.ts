@@ -50,7 +50,7 @@ export async function invitationRoutes(server: FastifyInstance, { store, setting
   const invitations: Record<string, (query: Given, sent?: Date) => Invitation | undefined> = {
     '/musicTOLV/teacherRelation': ({ id = '' }, sent) => relationInvitation(store, id, 'student', sent),
     '/musicTOLV/studentRelation': ({ id = '' }, sent) => relationInvitation(store, id, 'teacher', sent),
-    '/musicTOLV/bandRelation': ({ para = '' }) => bandInvitation(store, para),
+    '/musicTOLV/bandRelation': ({ para = '' }, sent) => bandInvitation(store, para, sent),
   }
   for (const [url, read] of Object.entries(invitations)) {
     server.get<{ Querystring: Given }>(`${url}/seal`, async (request) => {

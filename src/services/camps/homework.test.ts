@@ -141,3 +141,12 @@ it.each(['breaks ahead of the answer', 'is dead'] as const)(
     expect((await get('musicTaskAnswer', objectId)).score).toBe(5)
   },
 )
+
+it('a check-in is done although the server counts more of them than its pupil sees', async () => {
+  phone.between = async ({ url, method }, pass) => {
+    const answer = await pass()
+    const isTask = method === 'GET' && url.endsWith(`musicTask/${taskId}`)
+    return isTask ? { ...answer, data: { ...(answer.data as object), newAnsCnt: 7 } } : answer
+  }
+  expect((await checkIn('第一遍')).code).toBe('0000')
+})

@@ -11,10 +11,9 @@ import { toCamp, toCourse, toMember, toUser } from './terms'
 const { camp, newPerson } = testCamps()
 const FIRST = { skip: 0, limit: 10 }
 
-/** Thirty pupils; the last learns the trumpet with another teacher, the one before is called otherwise in the camp. */
-async function bigCamp() {
-  const { phone, world, token } = await camp('teacher')
-  const campInfo = toCamp(world.camp)
+/** Who has joined a camp, and how they choose a course. */
+function joining(camp: string) {
+  const campInfo = toCamp(camp)
   const room = { campInfo, status: 'valid', boardRoomUUID: '', code: '', name: '' } as const
   const join = async (nickName: string, role: '1' | '2' = '2', remarkName = '') => {
     const { objectId } = await newPerson(nickName, role)
@@ -30,6 +29,13 @@ async function bigCamp() {
       studentMember: toMember(id),
       lessonBalanceTime: 3,
     })
+  return { join, select }
+}
+
+/** Thirty pupils; the last learns the trumpet with another teacher, the one before is called otherwise in the camp. */
+async function bigCamp() {
+  const { phone, world, token } = await camp('teacher')
+  const { join, select } = joining(world.camp)
   for (let i = 2; i < 29; i++) await join(`pupil${i}`)
   const named = await join('pupil29', '2', '小明')
   const last = await join('pupil30')
@@ -40,7 +46,7 @@ async function bigCamp() {
     musicianTag: '小号',
     courseWay: 'online',
     courseDuration: 30,
-    camp: campInfo,
+    camp: toCamp(world.camp),
     teacherIdList: [other.userId],
     teacherInfoList: [],
     lastOpenDate: '',
@@ -85,4 +91,27 @@ it('finds people by name and instrument who aren’t among the first, and counts
   expect(asked).toEqual(['selectedCourse', 'campMember'])
   expect(await own({ tag: '小号' })).toEqual([0])
   expect(await found(teachersOf(world.camp, { name: 'oth' }, FIRST))).toEqual([1, 'other 1'])
+})
+
+it('names no more people in an address than it reads, however many a teacher has', async () => {
+  const { phone, world, token } = await camp('teacher')
+  const { join, select } = joining(world.camp)
+  for (let i = 0; i < 24; i++) await select(world.course, await join(`pupil${i}`))
+  phone.token = token
+  let most = 0
+  phone.between = ({ data }, pass) => {
+    const { where } = data as { where: string }
+    most = Math.max(most, where.match(/"[0-9a-f]{10}"/g)?.length ?? 0)
+    return pass()
+  }
+  const lists = [{}, { tag: '长笛' }].flatMap((search) =>
+    [0, 10, 20].map((skip) => ownStudentsOf(world.camp, world.teacher, search, { skip, limit: 10 })),
+  )
+  lists.push(studentsOf(world.camp, { tag: '长笛' }, { skip: 0, limit: 10 }))
+  const read = (await Promise.all(lists)).map((found) => found.data!)
+  expect(read.map(({ count }) => count)).toEqual(Array(7).fill(24))
+  expect(read.map(({ results }) => results.length)).toEqual([10, 10, 4, 10, 10, 4, 10])
+  const ids = read.slice(0, 3).flatMap(({ results }) => results.map(({ objectId }) => objectId))
+  expect(new Set(ids).size).toBe(24)
+  expect(most).toBeLessThan(15)
 })

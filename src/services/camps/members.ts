@@ -193,60 +193,86 @@ export const getAllTeacherWithSelectedCourseCountByCampId = (campId: string, { n
     return { results: results.map((row) => ({ ...row, _selectedCourse: coursesOf(row.userInfo) })), count }
   })
 
-const selectionsIn = (course: Where<'course'>, more: Where<'selectedCourse'> = {}) =>
+const selectionsIn = (course: Where<'course'>, of: Where<'campMember'>) =>
   findAll('selectedCourse', {
-    where: { ...live, course: inQuery('course', { ...live, ...course }), ...more },
+    where: { ...live, course: inQuery('course', { ...live, ...course }), studentMember: inQuery('campMember', of) },
     keys: ['course', 'studentMember', 'lessonBalanceTime', 'requirePayTimes', 'lastAddTimesDate'],
-    include: ['course[courseName|payMode|musicianTag]'],
+    include: ['course[courseName|payMode|musicianTag]', 'studentMember[code|musicianTag]'],
     order: '-updatedAt',
   })
 type Selections = Awaited<ReturnType<typeof selectionsIn>>
-const whoHas = (selections: Selections) => ({
-  objectId: { $in: [...new Set(selections.map(({ studentMember }) => studentMember.objectId))] },
-})
 
-/** A part of some students, each with the newest selection of their `courses`, and how many there are. */
-async function students(
-  who: Where<'campMember'>,
-  courses: Where<'course'>,
-  { name, tag }: Search,
-  range?: Range,
-  known?: Selections,
-) {
-  const fits = async (): Promise<Where<'campMember'>> => {
-    if (!tag) return {}
-    const learning = known ?? (await selectionsIn({ ...courses, musicianTag: tag }))
-    return { $or: [{ musicianTag: tag }, whoHas(learning.filter(({ course }) => course.musicianTag === tag))] }
-  }
-  const { results, count } = await findAndCount('campMember', {
-    where: { $and: [who, named(name), await fits()] },
+const studentsWhere = (where: Where<'campMember'>, range?: Range) =>
+  findAndCount('campMember', {
+    where,
     keys: [...LISTED.keys],
     include: [`userInfo[${PERSON}]`],
     order: LISTED.order,
     ...range,
   })
-  const theirs = { objectId: { $in: results.map(({ objectId }) => objectId) } }
-  const selections = known ?? (await selectionsIn(courses, { studentMember: inQuery('campMember', theirs) }))
+
+/**
+ * A part of these students in the order in which they joined, and how many they are. Only the part is named: the ids of a
+ * large camp are too long for an address.
+ */
+async function studentsAmong(
+  people: Pick<Row<'campMember'>, 'objectId' | 'createdAt' | 'code'>[],
+  { skip, limit } = FIRST,
+) {
+  // times are to the second; the numbers of members go up
+  const all = [...new Set(people.map(({ createdAt, code, objectId }) => `${createdAt} ${code} ${objectId}`))].sort()
+  const part = all.slice(skip, skip + limit).map((joined) => joined.split(' ').at(-1)!)
+  if (!part.length) return { results: [], count: all.length }
+  const { results } = await studentsWhere({ objectId: { $in: part } }, { skip: 0, limit })
+  const rows = new Map(results.map((row) => [row.objectId, row]))
+  return { results: part.flatMap((id) => rows.get(id) ?? []), count: all.length }
+}
+const FIRST: Range = { skip: 0, limit: 100 }
+
+/** Each with the newest selection of every course. */
+function withCourses<R extends { objectId: string }>(rows: R[], selections: Selections) {
   const of = groupBy(selections, ({ studentMember }) => studentMember.objectId)
   const newest = (objectId: string) =>
     [...groupBy(of.get(objectId) ?? [], ({ course }) => course.objectId).values()].map(([first]) => first!)
-  return { results: results.map((row) => ({ ...row, _selectedCourse: newest(row.objectId) })), count }
+  return rows.map((row) => ({ ...row, _selectedCourse: newest(row.objectId) }))
 }
 
-export const getAllStudentWithSelectedCourseCountByCampId = (campId: string, search: Search = {}, range?: Range) =>
-  answer(() => students(members(campId, { $ne: '1' }), { camp: toCamp(campId) }, search, range))
+export const getAllStudentWithSelectedCourseCountByCampId = (
+  campId: string,
+  { name, tag }: Search = {},
+  range?: Range,
+) =>
+  answer(async () => {
+    const camp = toCamp(campId)
+    const who = { $and: [members(campId, { $ne: '1' }), named(name)] }
+    async function learning(musicianTag: string) {
+      const [known, selections] = await Promise.all([
+        findAll('campMember', { where: { ...who, musicianTag }, keys: ['code'] }),
+        selectionsIn({ camp, musicianTag }, who),
+      ])
+      return studentsAmong([...known, ...selections.map(({ studentMember }) => studentMember)], range)
+    }
+    const { results, count } = await (tag ? learning(tag) : studentsWhere(who, range))
+    const selections = await selectionsIn({ camp }, { objectId: { $in: results.map(({ objectId }) => objectId) } })
+    return { results: withCourses(results, selections), count }
+  })
 
 /** The students of one teacher's courses, each once. */
 export const getStudentWithSelectedCourseCountByCampIdAndTeacherId = (
   campId: string,
   teacherId: string,
-  search: Search = {},
+  { name, tag }: Search = {},
   range?: Range,
 ) =>
   answer(async () => {
     const courses = { camp: toCamp(campId), teacherIdList: teacherId }
-    const selections = await selectionsIn(courses)
-    return students({ status: 'valid', ...whoHas(selections) }, courses, search, range, selections)
+    const selections = await selectionsIn(courses, { status: 'valid', ...named(name) })
+    const learning = selections.filter(
+      ({ course, studentMember }) => !tag || course.musicianTag === tag || studentMember.musicianTag === tag,
+    )
+    const people = learning.map(({ studentMember }) => studentMember)
+    const { results, count } = await studentsAmong(people, range)
+    return { results: withCourses(results, selections), count }
   })
 
 export const addMusicTag2Camp = (campId: string, tag: string) =>

@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
 import type { Row } from '@/data/rows'
+import { storage } from '@/phone'
 import { allAlbumFromBmob } from '@/services/catalogue'
 import { selectAllAlbumList, selectAllMusicList, type AlbumRow, type MusicRow } from '@/practice'
 
@@ -13,6 +14,8 @@ export function useLibrary() {
     ;[localScores.value, localAlbums.value] = await Promise.all([selectAllMusicList(), selectAllAlbumList()])
   }
   async function loadAlbums() {
+    // albums belong to an instrument; the wizard, which asks for one, opens the page anew
+    if (!storage.get('trainIndex')?.instrumentName) return
     albums.value = await allAlbumFromBmob().then(
       ({ results }) => results,
       () => [],

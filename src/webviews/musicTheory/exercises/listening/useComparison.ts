@@ -5,6 +5,7 @@ import { answerQuestion } from '../../shared/answerQuestion'
 import type { Query } from '../../shared/records'
 import { inWork, reviewed, tran } from '../../shared/store'
 import { generateQuestionUnstore } from '../bank/bank'
+import { placeOfWork, staysInWork } from '../goOn'
 import { loadAhead } from '../runner/parts'
 import { isCompareType, selectorOf } from './qualities'
 import { useQuestions } from './useQuestions'
@@ -39,6 +40,8 @@ export function useComparison() {
     }
   }
   async function open() {
+    // from a link; the menu has asked before
+    if (!isReview && tran.questionState === 1 && (await staysInWork())) return router.replace(placeOfWork())
     if (type.value && !isReview) await createQuestion(compared.value)
     if (isOpen.value) return
     dialogs.toast('这组题还没有准备好，请稍后再试')

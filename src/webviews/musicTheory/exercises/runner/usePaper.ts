@@ -3,6 +3,7 @@ import { onBeforeRouteLeave, useRoute, useRouter } from 'vue-router'
 import { dialogs } from '@/phone'
 import { hasWayBack } from '../../router'
 import type { PaperQuery, Query, Questioninfo } from '../../shared/records'
+import { placeOfWork, staysInWork } from '../goOn'
 import { newPaper } from '../startPaper'
 import { inWork, reviewed, tran } from '../../shared/store'
 import { loadAhead } from './parts'
@@ -22,8 +23,9 @@ let explained: Questioninfo | undefined
 /** The paper in work, or one that is looked at again: where the pupil is, and the ways on. */
 export function usePaper() {
   const router = useRouter()
-  const query = useRoute().query as Query
-  const isReview = 'r1' in query
+  const route = useRoute()
+  const query = () => route.query as Query
+  const isReview = 'r1' in query()
   const shown = isReview ? reviewed : inWork
   const isOpen = ref(false)
   const isSolved = ref(false)
@@ -32,7 +34,12 @@ export function usePaper() {
   const isLast = computed(() => shown.index >= (paper.value?.questionList.length ?? 0))
 
   async function open() {
-    const isThere = isReview ? !!shown.paper : isWanted(query) || (await newPaper(query as unknown as PaperQuery))
+    if (!isReview && !isWanted(query()) && (await staysInWork())) {
+      const { name } = route
+      await router.replace(placeOfWork())
+      if (route.name !== name) return
+    }
+    const isThere = isReview ? !!shown.paper : isWanted(query()) || (await newPaper(query() as unknown as PaperQuery))
     if (!isThere) return router.replace({ name: 'train' })
     const { questionList, title1 } = shown.paper!
     if (!isReview && tran.questionState !== 1) {
@@ -61,7 +68,7 @@ export function usePaper() {
     else shown.index--
   }
   const goAnswer = () => (isSolved.value = true)
-  const showscantron = () => router.push({ name: 'paperScantron', query })
+  const showscantron = () => router.push({ name: 'paperScantron', query: query() })
   onBeforeRouteLeave(({ name }) => {
     explained = isSolved.value && name === 'leessContainer' ? question.value : undefined
   })

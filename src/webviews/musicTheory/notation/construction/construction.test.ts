@@ -1,18 +1,20 @@
 // @vitest-environment happy-dom
 import { mount } from '@vue/test-utils'
 import { expect, it } from 'vitest'
-import type { Component } from 'vue'
+import { nextTick, ref, type Component } from 'vue'
 import { newQuestion, onStaff } from '../../exercises/bank/question'
 import { manyQuestions } from '../../exercises/bank/testQuestions'
 import { isAnswered, judgeQuestion } from '../../shared/judge'
+import { linesAt } from '../../shared/geometry'
 import { nameOf, parseNoteName } from '../../shared/music'
 import type { TypeCode } from '../../shared/codes'
 import type { Answer, Questioninfo, ToneNote } from '../../shared/records'
 import ChordConstruction from './ChordConstruction.vue'
-import { headOf } from './heads'
+import { headOf, middleOf } from './heads'
 import IntervalConstruction from './IntervalConstruction.vue'
 import NoteConstruction from './NoteConstruction.vue'
 import ScaleConstruction from './ScaleConstruction.vue'
+import WritingStave from './WritingStave.vue'
 
 const WIDGETS: Partial<Record<TypeCode, Component>> = {
   noteconstruction: NoteConstruction,
@@ -91,6 +93,27 @@ it('goes on with the note that was written last, even beside its equal', async (
   const question = ask('intervalconstruction', 'E4')
   await write(question, '---')
   expect(await write(question, '+#')).toBe('E4 #F4')
+})
+
+it('the first touch of a column writes its note, however close to the head; the next one takes it in hand', async () => {
+  const answer = ref<Answer>({ content: {} })
+  const props = { questioninfo: ask('scaleconstruction'), answer: answer.value }
+  const widget = mount(ScaleConstruction, {
+    props: { ...props, 'onUpdate:answer': (now: Answer) => (answer.value = now) },
+  })
+  const stave = widget.getComponent(WritingStave)
+  stave.vm.$emit('update:width', 350)
+  await nextTick()
+  const tap = (column: number, step: number) => {
+    const scale = stave.props('scale')!
+    const x = middleOf(stave.props('marks')[column]!, scale)
+    stave.vm.$emit('tap', { x, y: step * linesAt(scale).half, step })
+  }
+  tap(2, 1)
+  tap(4, -1)
+  tap(2, 2)
+  const written = (answer.value.content as ToneNote[]).map(nameOf).join(' ')
+  expect(written).toBe('B4 B4 A4 B4 C5 B4 B4 B4')
 })
 
 it('what it hands in is judged', async () => {
