@@ -56,6 +56,7 @@ export function roomOn(page: Page) {
       }),
     /** Draws a line across the sheet. */
     async draw() {
+      if (!(await frame.locator('.pens [aria-pressed="true"]').count())) await press('红笔')
       const sheet = (await frame.locator('.sheet').boundingBox())!
       const y = sheet.y + sheet.height / 3
       await page.mouse.move(sheet.x + sheet.width * 0.2, y)

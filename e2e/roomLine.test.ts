@@ -95,9 +95,11 @@ test('a line breaks: the other goes on, and both meet again', async ({ browser }
     const { context, rooms } = await two(browser, server.address)
     const [one, other] = rooms
     await other.page.route('**/rooms/**', (route) => route.abort())
-    await expect(one.seats).toHaveCount(1)
     await expect(other.frame.getByText('正在重新连接')).toBeVisible()
+    await one.page.waitForTimeout(12_000) // their place is free by now
+    await newPictures(one.page)
     await one.draw()
+    await expect.poll(() => newPictures(one.page)).toBeGreaterThan(0)
     await other.page.unrouteAll()
     for (const room of rooms) await expect.poll(room.pictures).toBe(2)
     await expect.poll(other.ink).toBeGreaterThan(3000)

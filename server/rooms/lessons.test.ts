@@ -150,13 +150,17 @@ it.each([
 
 it('a pupil who stays for the next lesson is in it once its teacher comes', () => {
   at('18:00')
-  enter('student001')
-  store.create('appointmentLesson', { ...lesson(), lessonStartTime: '18:30' }, { objectId: 'nextlesson' })
+  const student = enter('student001')
+  const told = vi.spyOn(student.seat, 'send')
+  store.create('appointmentLesson', { ...lesson('course0004'), lessonStartTime: '18:30' }, { objectId: 'nextlesson' })
   at('18:31')
   enter('teacher001', { option: { lessonId: 'nextlesson' } })
   const where = { lesson: pointer('appointmentLesson', 'nextlesson') }
   expect(store.find('lessonRecord', { where })[0]!.studentInfoList).toMatchObject([{ objectId: 'student001' }])
   expect(store.get('_Charge', 'nextlesson-student001')).toBeDefined()
+  const title = store.get('course', 'course0004')!.courseName
+  expect(student).not.toMatchObject({ title })
+  expect(told).toHaveBeenLastCalledWith(expect.objectContaining({ title }))
 })
 
 it('who stays is in the next lesson when it begins: with a record, a film and a price of its own', async () => {
@@ -205,6 +209,18 @@ it('tells the others what is drawn and cleared, and who changes phones takes the
   expect([rooms.seat(student.seat.secret), again]).toMatchObject([undefined, { code: '0000', board: [] }])
 })
 
+it('what is added and marked on the pages for scores reaches who is in the room', () => {
+  const told = vi.spyOn(enter('teacher001').seat, 'send')
+  const place = placeOf(store, ROOM)!
+  const images = [...place.images, { src: 'new', width: 3, height: 4 }]
+  store.update('campMember', place.member!.objectId, { scoreList: images })
+  vi.advanceTimersByTime(1000)
+  expect(told).toHaveBeenCalledWith({ images })
+  const data = { stroke: { id: 'line', page: 'new', colour: '#000', points: [0, 0, 1, 1] } }
+  rooms.mark(place, [data])
+  expect(told).toHaveBeenLastCalledWith({ from: '', data })
+})
+
 it.each([
   ['somebody else', 'student005', {}, '0002'],
   ['a visitor who has nothing to do with the camp', 'student005', { isVisitor: true }, '0002'],
@@ -221,6 +237,39 @@ it('without a sign of life the place is free after ten seconds', () => {
   expect(enter('service001', { isVisitor: true }).code).toBe('0001')
   vi.advanceTimersByTime(11_000)
   expect(enter('service001', { isVisitor: true }).code).toBe('0000')
+})
+
+it('the others see who has lost their line, until they come back or say goodbye', () => {
+  const teacher = enter('teacher001')
+  enter('student001')
+  const told = vi.spyOn(teacher.seat, 'send')
+  const seen = () => {
+    const [heard] = told.mock.lastCall!
+    return 'people' in heard && heard.people.map(({ nickName, isLost }) => [nickName, !!isLost])
+  }
+  const silence = () => {
+    for (let i = 0; i < 3; i++) {
+      vi.advanceTimersByTime(5000)
+      teacher.seat.touch()
+    }
+  }
+  silence()
+  expect(seen()).toEqual([
+    ['林老师', false],
+    ['小雨', true],
+  ])
+  const student = enter('student001')
+  expect(seen()).toEqual([
+    ['林老师', false],
+    ['小雨', false],
+  ])
+  student.leave()
+  expect(seen()).toEqual([['林老师', false]])
+
+  enter('student001')
+  silence()
+  for (let i = 0; i < 12; i++) silence()
+  expect(seen()).toEqual([['林老师', false]])
 })
 
 it('who never listens is sent away before the memory is full, and the others stay', () => {

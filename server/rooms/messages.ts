@@ -8,6 +8,8 @@ export interface Somebody {
   camera: boolean
   /** Their page films the room at this moment. */
   films: boolean
+  /** Nothing has come from their page for a while, and nobody said goodbye. */
+  isLost?: boolean
 }
 export type Media = Pick<Somebody, 'microphone' | 'camera' | 'films'>
 
@@ -64,6 +66,7 @@ export type Heard =
   | { film: string }
 
 interface People {
+  title: string
   people: Somebody[]
   /** Names of those who belong here and haven't come. */
   awaited: string[]
@@ -90,7 +93,6 @@ export type Entered =
       code: '0000'
       /** The seat as the others know it. */
       id: string
-      title: string
       images: ScoreImage[]
       board: Stroke[]
       page: string

@@ -17,6 +17,8 @@ export interface Room {
   board: Board
   page: string
   seats: Set<Seat>
+  /** Whose line has broken and who may still come back, with the moment when their place became free. */
+  lost: Map<Seat, number>
 }
 
 /** The seat as the others know it. Only its own page knows the secret, with which it speaks. */

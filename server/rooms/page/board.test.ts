@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import type { Said } from '../messages'
 import { useBoard } from './board'
 
@@ -29,4 +29,23 @@ it('gives a page the proportions of its picture, whatever the list says', () => 
   board.load({ images: [image('a')], page: 'a', board: [] })
   board.measured('a', { naturalWidth: 300, naturalHeight: 200 } as HTMLImageElement)
   expect(board.sheet.value).toMatchObject({ width: 300, height: 200 })
+})
+
+it('a finger that comes before the second one draws nothing, and a long line outlives it', () => {
+  vi.useFakeTimers()
+  const others = useBoard(() => {})
+  const board = useBoard((data) => others.heard(data))
+  const drawn = () => [board, others].map(({ strokes }) => strokes.value.map(({ points }) => points.length))
+  for (const ms of [100, 1000]) {
+    const line = board.begin('#000')
+    for (let i = 0; i < 10; i++) {
+      line.to(0.1, i / 10)
+      vi.advanceTimersByTime(ms / 10)
+    }
+    line.slip()
+  }
+  expect(drawn()).toEqual([[20], [20]])
+  board.clear()
+  expect(drawn()).toEqual([[], []])
+  vi.useRealTimers()
 })

@@ -4,6 +4,8 @@ import { pageOf } from '../../../src/data/scoreImages'
 import type { Said, Stroke } from '../messages'
 
 const EVERY = 50
+/** What is drawn within so many ms may be a slip. */
+const SLIP = 300
 const BLANK: ScoreImage = { src: '', width: 4, height: 5 }
 
 /** What lies on the board: a blank sheet and the room's scores, one at a time for everybody, and what is drawn on them. */
@@ -33,6 +35,7 @@ export function useBoard(say: (data: Said) => void, blank = [BLANK]) {
   /** A line of one's own: the others see it grow. */
   function begin(colour: string) {
     const about = { id: crypto.randomUUID(), page: sheet.value.src, colour }
+    const begun = Date.now()
     let said = 0
     let unsaid: number[] = []
     let timer: ReturnType<typeof setTimeout> | undefined
@@ -51,6 +54,15 @@ export function useBoard(say: (data: Said) => void, blank = [BLANK]) {
         timer ??= setTimeout(send, EVERY)
       },
       end: send,
+      /** Takes back what was hardly begun. */
+      slip() {
+        if (Date.now() - begun < SLIP) {
+          add({ ...about, points: [], at: 0 })
+          unsaid = []
+          if (said) say({ stroke: { ...about, points: [], at: 0 } })
+        }
+        send()
+      },
     }
   }
 
@@ -60,7 +72,7 @@ export function useBoard(say: (data: Said) => void, blank = [BLANK]) {
     at,
     sheet,
     begin,
-    strokes: computed(() => strokes.filter((stroke) => isOn(stroke.page))),
+    strokes: computed(() => strokes.filter(({ page, points }) => points.length && isOn(page))),
     load(entered: { images: ScoreImage[]; board: Stroke[]; page: string }) {
       images.value = entered.images
       page.value = entered.page

@@ -6,7 +6,7 @@ import { paint } from './paint'
 /** How long a piece of film is. */
 const PIECE = 4000
 const AGAIN_AFTER = 1000
-/** Nobody waits longer for the last pieces. */
+/** Nobody waits longer for the last pieces when none arrives. */
 const PATIENCE = 10_000
 /** An iPhone plays only the first two; WebM has no length. */
 const TYPES = ['video/mp4;codecs=avc1.42E01E,mp4a.40.2', 'video/mp4;codecs=avc1.42E01E,opus', 'video/mp4', 'video/webm']
@@ -27,9 +27,10 @@ export function useFilm(room: Room) {
   const isRunning = ref(false)
   const films = new Map<string, ReturnType<typeof shoot>>()
 
-  watch([wanted, () => room.people.value.length > 1], ([name, areTwo]) => {
+  const areTwo = () => room.people.value.filter(({ isLost }) => !isLost).length > 1
+  watch([wanted, areTwo], ([name, isReady]) => {
     for (const [other, film] of films) if (other !== name) void film.finish()
-    if (name !== undefined && areTwo && !films.has(name)) films.set(name, shoot(room, name))
+    if (name !== undefined && isReady && !films.has(name)) films.set(name, shoot(room, name))
     isRunning.value = name !== undefined && films.has(name)
   })
   function close() {
@@ -80,7 +81,7 @@ function shoot({ seat, people, own, streams }: Room, name: string) {
     async finish() {
       stop()
       await stopped
-      await Promise.race([upload.done(), wait(PATIENCE)])
+      await upload.done()
     },
     close() {
       upload.close()
@@ -131,7 +132,13 @@ function uploadTo(address: string) {
   }
   return {
     add: (piece: Blob) => void (last = last.then(() => (piece.size ? send(piece) : undefined))),
-    done: () => last,
+    /** Also when nothing gets through any more. */
+    async done() {
+      for (let before = -1; size > before;) {
+        before = size
+        await Promise.race([last, wait(PATIENCE)])
+      }
+    },
     close: () => (isClosed = true),
   }
 }

@@ -55,6 +55,7 @@ export function useRoom(task: Task) {
 
   function heard(said: Heard) {
     if ('people' in said) {
+      title.value = said.title
       awaited.value = said.awaited
       return meet(said.people)
     }
@@ -137,7 +138,8 @@ export function useRoom(task: Task) {
   const ownPicture = computed(() => own.tracks.video && new MediaStream([own.tracks.video]))
 
   const unreached = computed(() => {
-    const [first, ...others] = people.value.filter(({ id }) => calls.unreached.has(id))
+    const isGone = ({ id, isLost }: Somebody) => calls.unreached.has(id) || (isLost && !calls.streams.has(id))
+    const [first, ...others] = people.value.filter(isGone)
     return first && others.length ? `${first.nickName}等${others.length + 1}人` : (first?.nickName ?? '')
   })
   const lost = ref('')
@@ -160,6 +162,7 @@ export function useRoom(task: Task) {
     isMonitor,
     own,
     board,
+    isFilming: film.isRunning,
     leave,
     see: (id: string, isInSight: boolean) => (isInSight ? hidden.delete(id) : hidden.add(id)),
     streamOf: (id: string) => (id === me.value ? ownPicture.value : calls.streams.get(id)),

@@ -8,6 +8,8 @@ import { useVoiceClip } from './useVoiceClip'
 
 const at = (name: string) => `${MEDIA_BASE_URL}/a/${name}`
 const said: string[] = []
+/** Whether to send again what is lost on its way. */
+const modal = vi.fn(async () => 'cancel' as 'confirm' | 'cancel')
 /** Names of files that don't reach the media store. */
 let lost: string[] = []
 let scope: EffectScope
@@ -21,7 +23,7 @@ const phone = (media: NonNullable<Parameters<typeof fakePhone>[0]>['media'], mor
     media,
     upload,
     request: async () => ({ status: 200, data: { host: 'https://store.example', startsWith: 'a/' } }),
-    dialogs: { toast: (text) => said.push(text) },
+    dialogs: { toast: (text) => said.push(text), modal },
     ...more,
   })
 
@@ -157,6 +159,20 @@ describe('a voice clip', () => {
     await wait(0)
     expect(clip.value).toBe(first)
     expect(said).toEqual(['录音成功', '录音失败'])
+  })
+
+  it('is sent again when the line broke, for who doesn’t give it up', async () => {
+    const { clip, start, stop } = scope.run(() => useVoiceClip())!
+    lost = ['1.mp3']
+    modal.mockImplementationOnce(async () => {
+      lost = []
+      return 'confirm'
+    })
+    void start()
+    await wait(1200)
+    stop()
+    await wait(0)
+    expect([clip.value.url, said]).toEqual([at('1.mp3'), ['录音成功']])
   })
 
   it('is nothing when the finger left before the phone listened, and can be tried again', async () => {

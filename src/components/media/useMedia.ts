@@ -3,6 +3,7 @@ import type { Media, Picture } from '@/data/backend'
 import { device, dialogs, media, onHide, onUnload, permissions, type AudioPlayer } from '@/phone'
 import { uploadAs } from '@/services/capture'
 import { uploading } from '@/ui'
+import { uploadRecorded } from './recorded'
 
 type From = 'camera' | 'album'
 
@@ -33,9 +34,11 @@ async function pickVideo(from: From): Promise<Media | undefined> {
   const film = await picked(() => media.pickVideo({ from: [from] }))
   if (!film) return
   const { path, ...measures } = film
-  const sent = await uploading((calledOff) => uploaded(path, calledOff)).catch(() => undefined)
+  const sent = await (
+    from === 'camera' ? uploadRecorded(path) : uploading((calledOff) => uploadAs(path, undefined, calledOff))
+  ).catch((error) => void console.error('not uploaded:', path, error))
   dialogs.toast(sent ? '上传成功' : '上传失败', { ms: 1000 })
-  return sent && { ...sent, ...measures }
+  return sent && { url: sent.url, ...measures }
 }
 
 const uploaded = (path: string, calledOff: AbortSignal): Promise<Picture | undefined> =>

@@ -2,8 +2,7 @@ import { onScopeDispose, readonly, ref, type Ref } from 'vue'
 import type { Media } from '@/data/backend'
 import { lastPart } from '@/data/paths'
 import { dialogs, media, type Recording } from '@/phone'
-import { uploadAs } from '@/services/capture'
-import { uploading } from '@/ui'
+import { uploadRecorded } from './recorded'
 
 const FIVE_MINUTES = 300_000
 const SETTINGS = { duration: FIVE_MINUTES, sampleRate: 44100, numberOfChannels: 1, encodeBitRate: 64000 }
@@ -53,7 +52,7 @@ export function useVoiceClip(clip: Ref<Media> = ref({ url: '' })) {
 
   async function send({ path, seconds }: { path: string; seconds: number }) {
     try {
-      const { url } = await uploading((calledOff) => uploadAs(path, undefined, calledOff))
+      const { url } = await uploadRecorded(path)
       clip.value = { url, name: lastPart(path), duration: Math.floor(seconds) }
       dialogs.toast('录音成功', { ms: 2000 })
     } catch (error) {

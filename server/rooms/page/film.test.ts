@@ -1,0 +1,77 @@
+// @vitest-environment happy-dom
+import { expect, it, vi } from 'vitest'
+import { effectScope, nextTick, shallowRef } from 'vue'
+import type { Somebody } from '../messages'
+import { useFilm } from './film'
+
+const node = () => ({ connect() {}, disconnect() {} })
+vi.stubGlobal(
+  'AudioContext',
+  class {
+    createMediaStreamDestination = () => ({ ...node(), stream: new MediaStream() })
+    createMediaStreamSource = node
+    close = async () => {}
+  },
+)
+vi.stubGlobal(
+  'MediaRecorder',
+  class {
+    static isTypeSupported = () => true
+    state = 'inactive'
+    onstop = () => {}
+    ondataavailable = (_event: { data: Blob }) => {}
+    start = () => void (this.state = 'recording')
+    stop() {
+      this.state = 'inactive'
+      for (let i = 0; i < 3; i++) this.ondataavailable({ data: new Blob(['piece']) })
+      this.onstop()
+    }
+  },
+)
+vi.stubGlobal('fetch', async () => undefined)
+vi.mock('./paint', () => ({ paint() {} }))
+HTMLCanvasElement.prototype.captureStream = () => new MediaStream()
+
+it('films from the moment two are there, and says so until it ends, also to somebody who is left alone', async () => {
+  const there = (...ids: string[]) => ids.map((id) => ({ id, isLost: id === 'lost' }) as Somebody)
+  const people = shallowRef(there('me', 'lost'))
+  const scope = effectScope()
+  const film = scope.run(() => useFilm({ seat: '', people, own: {}, streams: new Map() }))!
+  film.shoot('lesson')
+  const seen = []
+  for (const now of [there('me', 'lost'), there('me', 'pupil'), there('me')]) {
+    people.value = now
+    await nextTick()
+    seen.push(film.isRunning.value)
+  }
+  expect(seen).toEqual([false, true, true])
+  film.shoot(undefined)
+  await nextTick()
+  expect(film.isRunning.value).toBe(false)
+  scope.stop()
+})
+
+it.each([
+  ['waits for the last pieces as long as they arrive', true, 24_000],
+  ['doesn’t wait for a dead line', false, 10_000],
+])('who leaves %s', async (_how, ok, ms) => {
+  vi.useFakeTimers()
+  let size = 0
+  vi.stubGlobal('fetch', async () => {
+    await new Promise((resolve) => setTimeout(resolve, 8000))
+    return { ok, json: async () => ({ size: (size += 5) }) }
+  })
+  const scope = effectScope()
+  const people = shallowRef([{ id: 'me' }, { id: 'pupil' }] as Somebody[])
+  const film = scope.run(() => useFilm({ seat: '', people, own: {}, streams: new Map() }))!
+  film.shoot('lesson')
+  await nextTick()
+  let isOver = false
+  void film.finish().then(() => (isOver = true))
+  await vi.advanceTimersByTimeAsync(ms - 100)
+  expect(isOver).toBe(false)
+  await vi.advanceTimersByTimeAsync(200)
+  expect(isOver).toBe(true)
+  scope.stop()
+  vi.useRealTimers()
+})
