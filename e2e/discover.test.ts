@@ -25,7 +25,7 @@ const TILES: Record<string, Way[]> = {
   活动: [
     SIGN_UP,
     { route: 'pages/mirkActivity/mirkActivity', text: '活动规则' },
-    { route: HOME, text: '活动即将开始' },
+    { route: HOME, text: '打开老师发来的链接，或扫码答题' },
   ],
   视频: [film('欢乐颂'), film('茉莉花'), SERIES],
   考级: [EXAM, EXAM, EXAM],

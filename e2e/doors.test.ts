@@ -58,11 +58,29 @@ test('whoever has no camp can join one, or book a lesson', async ({ world }) => 
     await isAt(pupil, `musicClassRoom/selectCourse/${page}`)
     await goBack(pupil)
   }
+  await pupil.press('预约试听课')
+  for (const choice of ['5-16岁', '0-3个月', '长笛', '长笛初级课程']) await pupil.press(choice)
+  await pupil.front.getByRole('button', { name: /^周/ }).first().click()
+  await pupil.press('确认选课')
+  await expect(pupil.front.getByText('您已选择试听课程')).toBeVisible()
+
   await pupil.press('加入训练营')
   await pupil.page.getByPlaceholder('请输入训练营ID').fill(String(campNo))
   await pupil.page.getByPlaceholder('请输入您的真实姓名').fill('小音符')
   await pupil.answer('确认')
   await expect(pupil.front.getByText('测试营', { exact: true })).toBeVisible()
+})
+
+test('whoever isn’t signed in is offered to, and asks the server for nobody’s rows', async ({ page }) => {
+  const refused: string[] = []
+  page.on('response', (response) => response.status() >= 400 && refused.push(response.url()))
+  for (const tab of [CAMP, MY]) {
+    await page.goto(`/?phone=nobody#/${tab}`)
+    await page.reload()
+    await page.getByRole('button', { name: '登录', exact: true }).click()
+    await expect(page.getByRole('heading', { name: '登录页' })).toBeVisible()
+  }
+  expect(refused).toEqual([])
 })
 
 test.describe('the me tab leads to one’s people', () => {

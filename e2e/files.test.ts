@@ -246,6 +246,9 @@ test('who comes back to a window that has dropped everything is told so at the f
   await page.mouse.click(1, 1)
   await page.waitForTimeout(300)
   await expect(told).toBeHidden()
+  // most have played meanwhile, in a web view
+  await page.evaluate(() => window.phoneHost!.connect(window).phone.webviews.create('tuner', 'OVER').show())
+  await expect(page.frameLocator('#OVER').getByRole('button').first()).toBeVisible()
   await restAndTap(11)
   await expect(told).toBeVisible()
 })

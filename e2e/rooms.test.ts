@@ -76,6 +76,17 @@ test('a teacher makes a room with scores, a student joins it by its number', asy
   await expect(roomOn(other.page).seats).toHaveCount(1)
 })
 
+test('without a line nobody is asked to bind what they have bound', async ({ world }) => {
+  const app = await world.as({ phone: '13800000002' }, 'pages/find/find')
+  await app.page.evaluate(() => window.bench!.set({ network: 'off' }))
+  await app.page.locator('.phone-tabs').getByRole('button', { name: '云琴房' }).click()
+  await expect(app.front.getByRole('alert')).toBeVisible()
+  await expect(app.front.getByText('微信登录')).toBeHidden()
+  await app.page.evaluate(() => window.bench!.set({ network: 'on' }))
+  await app.press('重新加载')
+  await expect(app.front.getByRole('button', { name: '创建琴房' })).toBeVisible()
+})
+
 test('who isn’t known to the messenger reads what the rooms are for, and signs in by a tap', async ({ world }) => {
   const app = await world.as(await world.newPerson('小莫'), TAB)
   await expect(app.front.getByText('使用云琴房，请先绑定微信')).toBeVisible()

@@ -67,7 +67,7 @@ export function seedDiscover(store: Store, media: Media) {
         { localUrl: ACTIVITY, alt: '21天唱谱营', image: '/static/find/banner_21days.png' },
         {
           type: 'not_allow',
-          toastMsg: '活动即将开始',
+          toastMsg: '打开老师发来的链接，或扫码答题',
           alt: '每日一题',
           image: '/static/find/banner_yueliTeacher2.png',
         },

@@ -76,8 +76,13 @@ export async function startPhone(settings: PhoneSettings): Promise<void> {
     }
   }
 
+  const watchFiles = onFilesLost(() => {
+    const content = '这个窗口留不住练习记录和下载的曲谱，浏览器已经把它们清除了。请在普通窗口（不是无痕窗口）里打开。'
+    void dialogs.modal({ title: '提示', content, showCancel: false })
+  })
   window.phoneHost = {
     connect(window) {
+      watchFiles(window)
       window.addEventListener('vite:preloadError', lookForNewBuild)
       return { phone: phoneFor(scopeOf(window)), view: viewOf(window) }
     },
@@ -91,10 +96,7 @@ export async function startPhone(settings: PhoneSettings): Promise<void> {
     view: viewOf(window),
     WebviewBox,
   })
-  onFilesLost(() => {
-    const content = '这个窗口留不住练习记录和下载的曲谱，浏览器已经把它们清除了。请在普通窗口（不是无痕窗口）里打开。'
-    void dialogs.modal({ title: '提示', content, showCancel: false })
-  })
+  watchFiles(window)
   window.addEventListener('vite:preloadError', lookForNewBuild)
   window.addEventListener('online', () => events.emit('online'))
 }

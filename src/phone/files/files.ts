@@ -18,17 +18,18 @@ const areKept = () =>
     )
 
 const IDLE = 5 * 60_000
-/** Calls once, at the first tap after a rest in which the files went. */
+/** Calls once, at the first tap after a rest in which the files went. Answers what adds a window to those it watches. */
 export function onFilesLost(tell: () => void) {
   let last = Date.now()
+  let isTold = false
   async function look() {
     const rest = Date.now() - last
     last = Date.now()
-    if (rest < IDLE || (await areKept())) return
-    removeEventListener('pointerdown', look, true)
+    if (isTold || rest < IDLE || (await areKept())) return
+    isTold = true
     tell()
   }
-  addEventListener('pointerdown', look, true)
+  return (window: Window) => window.addEventListener('pointerdown', look, true)
 }
 
 /** The phone's files in this browser, without those that the last run left in `_temp/`. */

@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, ref } from 'vue'
 import { dialogs } from '@/phone'
 import { updataUserInfoFormWeChat } from '@/services/account'
 import { me } from '@/services/currentUser'
@@ -9,7 +9,7 @@ import { useAppStore } from '@/store'
 export function useRoomUser() {
   const userInfo = computed(() => useAppStore().musicRoomUser)
   const isLogin = computed(() => !!userInfo.value.objectId)
-  let isLogining = false
+  const isLogining = ref(false)
 
   /** Answers what went wrong. */
   async function signIn(): Promise<string | undefined> {
@@ -26,12 +26,12 @@ export function useRoomUser() {
   }
 
   async function loginMusicRoom() {
-    if (isLogining || isLogin.value) return
-    isLogining = true
+    if (isLogining.value || isLogin.value) return
+    isLogining.value = true
     // who comes back from the messenger without having signed in has been told why
     const problem = await signIn().catch((error) => (Object(error).code === 'cancelled' ? '' : '网络错误请重试'))
-    isLogining = false
+    isLogining.value = false
     if (problem) dialogs.toast(problem)
   }
-  return { userInfo, isLogin, loginMusicRoom }
+  return { userInfo, isLogin, isLogining, loginMusicRoom }
 }

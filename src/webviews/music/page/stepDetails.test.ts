@@ -16,6 +16,7 @@ const off = (avgCent: number, startIdx = 5) => ({ isCrntNoteShow: true, CrntNote
 it.each([
   ['30 cents low, an octave lower', step(off(59.7)), [{ type: 'right', pitchScore: -30, timeOffset: '0.12' }]],
   ['15 cents high', step(off(72.15)), [{ type: 'right', pitchScore: 15, timeOffset: '0.12' }]],
+  ['a hair early', { ...step(off(72)), startTime: 6.121 }, [{ type: 'right', pitchScore: 0, timeOffset: '0.00' }]],
   ['from the first frame on', step(off(72, 0)), []],
   [
     'a wrong note before the right one',

@@ -29,7 +29,8 @@ export function heardIn(step: JudgedStep, toWritten: (halfTone: number) => numbe
 function rightIn({ isCrntNoteShow, CrntNoteInfo: note, notes, startTime = 0 }: JudgedStep) {
   if (!isCrntNoteShow || !note?.startIdx) return []
   const pitchScore = Math.round(100 * subtractOctave(note.avgCent, notes[0]!.halfTone))
-  const timeOffset = (note.startTime - startTime).toFixed(2)
+  // a few thousandths early are no "-0.00"
+  const timeOffset = (Math.round(100 * (note.startTime - startTime)) / 100 || 0).toFixed(2)
   return [{ startIdx: note.startIdx, item: { type: 'right' as const, pitchScore, timeOffset } }]
 }
 
