@@ -23,7 +23,7 @@ it.each([
 })
 
 it('hears the awaited note in the sound of two, as with a pedal', () => {
-  const hearing = new Hearing(5)
+  const hearing = new Hearing(5, true)
   // 51 and 58 together have the period of 39
   const frame = { time: 0, frequency: _OsmdUtil.getStandardFrequency(39), volume: 80, confidence: 0.9 }
   const labels = Array.from({ length: 7 }, () => hearing.add(frame, [58]).label)

@@ -7,15 +7,14 @@ import { type Point, type Sound, soundIn } from './sound'
 /** How far the third, fifth … overtone lies above its note, in semitones; the others are its octaves. */
 const OVERTONES = [3, 5, 6, 7].map((times) => 12 * Math.log2(times))
 
-/**
- * Where the last note still rings, no ear can tell which of two notes is meant; the score can. With a pedal both are heard
- * as one far below, of which they are overtones.
- */
-function awaitedIn({ others = [] }: Frame, sound: Sound, awaited: number[]): Sound {
+/** Where the last note still rings, no ear can tell which of two notes is meant; the score can. */
+function awaitedIn({ others = [] }: Frame, sound: Sound, awaited: number[], hasPedal: boolean): Sound {
   for (const [frequency, confidence] of others) {
     const other = pitchOf(frequency)
     if (awaited.some((note) => Math.abs(other - note) < 0.6)) return { ...sound, pitch: other, confidence }
   }
+  if (!hasPedal) return sound
+  // with a pedal both are heard as one far below, of which they are overtones; elsewhere somebody plays that one
   const above = awaited.find((note) => OVERTONES.some((by) => Math.abs(note - sound.pitch - by) < 0.3))
   return above ? { ...sound, pitch: above } : sound
 }
@@ -40,11 +39,14 @@ export class Hearing {
   private background = 45
 
   /** `agreeing`: how many frames make a note. */
-  constructor(private agreeing: number) {}
+  constructor(
+    private agreeing: number,
+    private hasPedal = false,
+  ) {}
 
   /** `awaited`: what the score has at this moment. */
   add(frame: Frame, awaited: number[] = []): Point {
-    const sound = awaitedIn(frame, soundIn(frame), awaited)
+    const sound = awaitedIn(frame, soundIn(frame), awaited, this.hasPedal)
     const { time, pitch, volume, confidence } = sound
     if (volume > 0 && volume < 100 && confidence < PITCHED) this.background += (volume - this.background) / 2400
     // named one by one: `...sound` would double what judging takes

@@ -38,5 +38,7 @@ export function takeScore(
     stepQueue: stepQueue.filter(({ notes }) => notes.length),
     // that of the count-in
     durationPerBeat: (countInTo(steps[0]!).beat * steps[0]!.pace * player.getTickDuration()) / 1000,
+    // only a keyboard is judged by one hand
+    ...(hand && { hasPedal: true }),
   }
 }

@@ -64,7 +64,7 @@ export class soundProcGlobal {
     const shortest = Math.min(...notes.map(({ realValue }) => realValue * wholeNoteDuration))
     const beat = trainScoreInfo.durationPerBeat
     this.clicks = new ClickSearch(beat, stepQueue.length ? countedIn(beat) : anywhere(beat))
-    this.hearing = new Hearing(shortest < QUICK ? 3 : 5)
+    this.hearing = new Hearing(shortest < QUICK ? 3 : 5, trainScoreInfo.hasPedal)
     this.events = new EventChain(this.hearing.points, Math.min(0.1, shortest / 2))
   }
 

@@ -98,6 +98,11 @@ const late = (seconds: number) => (notes: PlayedNote[]) =>
   but(4, ({ start, length }) => ({ start: start + seconds, length: length - seconds }))(
     but(3, ({ length }) => ({ length: length + seconds }))(notes),
   )
+/** A note of half a second. */
+const struckTwice = (notes: PlayedNote[]) => {
+  const note = notes[4]!
+  return notes.toSpliced(4, 1, { ...note, length: 0.1 }, { ...note, start: note.start + 0.32, length: 0.18 })
+}
 const all = (change: Partial<PlayedNote>) => (notes: PlayedNote[]) => notes.map((note) => ({ ...note, ...change }))
 
 describe('a fault is found, and nothing beside it', () => {
@@ -113,7 +118,9 @@ describe('a fault is found, and nothing beside it', () => {
     ['300 ms late', late(0.3), { 4: 'off time' }, { 4: 'off time' }],
     ['300 ms early', late(-0.3), { 4: 'off time' }, { 4: 'off time' }],
     ['another octave', off(1200), {}, {}],
+    ['a twelfth too low, as a clarinet without its register key', off(-1900), { 4: 'wrong' }, { 4: 'wrong' }],
     ['a note left out', (notes) => notes.toSpliced(4, 1), { 4: 'missing' }, { 4: 'missing' }],
+    ['a note struck twice', struckTwice, { 4: 'off time' }, { 4: 'off time' }],
     ['vibrato', all({ vibrato: 0.4 }), {}, {}],
     ['soft playing', all({ volume: 50 }), {}, {}],
     ['a noisy room', (notes) => notes, {}, {}, { noise: 58 }],
@@ -242,6 +249,21 @@ describe('at home', () => {
     expect(faultsOf(judgeTake(score, take(score, spoil), STRICT).trainScoreInfo.stepQueue)).toEqual(faults)
   })
 
+  it('talk between short notes is none of them', async () => {
+    const score = await scoreOf(crotchets(SCALE), 60)
+    const frames = take(score, (notes) => talk(15)(all({ length: 0.3 })(notes)))
+    expect(faultsOf(judgeTake(score, frames, EASY).trainScoreInfo.stepQueue)).toEqual({})
+  })
+
+  it('a note in a rest counts in a soft passage, too', async () => {
+    const score = await scoreOf(crotchets([...SCALE, 60, 62, 0, 64, 65]), 60)
+    const spoil = (notes: PlayedNote[]) => {
+      const soft = notes.map((note, i) => (i < 8 ? note : { ...note, volume: 58 }))
+      return [...soft, { ...soft[9]!, start: soft[9]!.start + 1, pitch: 66 }]
+    }
+    expect(faultsOf(judgeTake(score, take(score, spoil), STRICT).trainScoreInfo.stepQueue)).toEqual({ 10: 'wrong' })
+  })
+
   it('a long note in time stays so, though it sinks into the room and is heard again', async () => {
     const score = await scoreOf(crotchets(SCALE), 30)
     const sinking = (notes: PlayedNote[]) =>
@@ -284,6 +306,14 @@ describe('a pupil’s own time', () => {
     expect(faultsOf(judgeTake(score, take(score, unsteady), EASY).trainScoreInfo.stepQueue)).toEqual({})
   })
 
+  it('lags, which excuses no note that comes later still', async () => {
+    const score = await scoreOf(crotchets(QUAVERS.map(([pitch]) => pitch)), 90)
+    const lagging = (notes: PlayedNote[]) =>
+      notes.map((note) => ({ ...note, start: note.start + 0.3 * score.durationPerBeat }))
+    const frames = take(score, (notes) => late(0.3 * score.durationPerBeat)(lagging(notes)))
+    expect(faultsOf(judgeTake(score, frames, EASY).trainScoreInfo.stepQueue)).toEqual({ 4: 'off time' })
+  })
+
   it.each([110, 150])('plays each note twice, late, at %i beats a minute', async (bpm) => {
     const score = await scoreOf(
       SCALE.flatMap((pitch): SampleNote[] => [
@@ -320,6 +350,13 @@ it('counts two notes at once as played when anything sounds', async () => {
   expect(missing((notes) => both(notes).toSpliced(4, 2))).toEqual([false, false, true, false])
   const struck = (notes: PlayedNote[]) => all({ length: 0.2 })(both(notes))
   expect(missing(struck)).toEqual([false, false, false, false])
+})
+
+it('hears the note of a piano whose pedal makes two sound like one far below', async () => {
+  const player = await playerOf(sampleScore({ bars: [crotchets(SCALE.slice(0, 4))] }), { instrument: 'Piano' })
+  const score = takeScore(player, { start: 0, hand: 'right' })
+  const frames = take(score, (notes) => notes.map((note) => ({ ...note, pitch: note.pitch - 19 })))
+  expect(faultsOf(judgeTake(score, frames, STRICT).trainScoreInfo.stepQueue)).toEqual({})
 })
 
 it('names a note after the pitch it slides up to', async () => {

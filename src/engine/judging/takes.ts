@@ -23,6 +23,8 @@ export interface TakeScore {
   trainStartOffsetTicks: number
   stepQueue: TakeStep[]
   durationPerBeat: number
+  /** Its notes may ring on together. */
+  hasPedal?: boolean
 }
 
 /** A stretch of sound taken for one note. */

@@ -108,15 +108,19 @@ describe('fingerings', () => {
   })
 })
 
-it('answers a note below it, for a moment', async () => {
+it.each([
+  ['below it', 300, 50],
+  ['no lower than the page is seen', 80, 40],
+])('answers a note %s, for a moment', async (_case, pageHeight, top) => {
   vi.useFakeTimers()
+  vi.spyOn(HTMLElement.prototype, 'clientHeight', 'get').mockReturnValue(pageHeight)
   const layer = mount(MirkAnimation)
   layer.vm.play({ type: 'characterGood', pointInfo: { x: 100, y: 50, w: 10, h: 40 }, limitHeight: 40 })
   await nextTick()
   const { src, style } = layer.find('img').attributes()
   expect([src, style]).toEqual([
     '/static/hybrid/characterGood.gif',
-    'left: 85px; top: 50px; width: 40px; height: 40px;',
+    `left: 85px; top: ${top}px; width: 40px; height: 40px;`,
   ])
   vi.runAllTimers()
   await nextTick()
