@@ -24,6 +24,9 @@ test('after an update whoever plays is asked first', async ({ page }) => {
   await page.evaluate(() => phone.webviews.create('tuner', 'TUNER_WEBVIEW').show())
   const playing = page.frameLocator('#TUNER_WEBVIEW').getByRole('heading', { name: 'Tuner' })
   await playing.waitFor()
+  // what draws dialogs comes a little later than the first page
+  await page.evaluate(() => phone.dialogs.toast('ready'))
+  await page.getByText('ready').waitFor()
   await update(page)
   const question = page.getByRole('dialog').getByText('应用已更新，重新打开后才能继续')
   const open = () => page.evaluate((route) => phone.pages.open(route).catch(() => {}), `/${OTHER}`)

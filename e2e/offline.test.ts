@@ -6,6 +6,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
 const TRAIN = 'pages/music/train/train'
+const INSTRUMENTS = 'pages/music/setTrainList/setTrainList'
+const THEORY = 'pages/musicTrain/musicTrain'
 
 /** The line to the server, which can be cut. `changed` is what a new build makes of the app's page. */
 function startLine(server: string, changed: { page?: (html: string) => string }): Promise<Server> {
@@ -44,10 +46,11 @@ test('opens without a network, and the piece of yesterday can be practised', asy
   }
   const front = (page: Page) => page.locator('.phone-page:not(.below)')
   const answer = (page: Page) => page.getByRole('dialog').getByRole('button', { name: '确定', exact: true }).click()
-  const openTrain = async (page: Page) => {
+  const openTab = async (page: Page, tab: string) => {
     await front(page).waitFor()
-    await page.evaluate((route) => window.phoneHost!.connect(window).phone.pages.switchTab(route), TRAIN)
+    await page.evaluate((route) => window.phoneHost!.connect(window).phone.pages.switchTab(route), tab)
   }
+  const theory = (page: Page) => front(page).frameLocator('iframe').getByText('考点分析')
   const sing = (page: Page) => page.frameLocator('#MUSIC_WEBVIEW').getByRole('button', { name: '视唱', exact: true })
 
   try {
@@ -59,10 +62,12 @@ test('opens without a network, and the piece of yesterday can be practised', asy
       const place = { typeIndex: 0, typeName: 'sy', instrumentName: 'Flute', instrumentNameCn: '长笛', levelIndex: 0 }
       window.phoneHost!.connect(window).phone.storage.set('trainIndex', place)
     })
-    await openTrain(page)
+    await openTab(page, THEORY)
+    await expect(theory(page)).toBeVisible()
+    await openTab(page, TRAIN)
     await front(page).getByRole('button', { name: 'C大调音阶' }).click()
     await expect(sing(page)).toBeVisible()
-    const kept = () => page.evaluate(async () => (await (await caches.open('app')).keys()).map(({ url }) => url))
+    const kept = () => page.evaluate(async () => (await (await caches.open('used')).keys()).map(({ url }) => url))
     const needed = await page.evaluate(async () => {
       const worker = await (await fetch('/offline.js')).text()
       return JSON.parse(/^const NEEDED = (.*)$/m.exec(worker)![1]!) as string[]
@@ -73,6 +78,9 @@ test('opens without a network, and the piece of yesterday can be practised', asy
         timeout: 60_000,
       })
       .toBe(needed.length)
+    await expect
+      .poll(async () => (await kept()).filter((url) => url.includes('/musicTheory/index.html')))
+      .toHaveLength(1)
     expect((await kept()).filter((url) => /\/(1|scores|media)\//.test(url))).toEqual([])
 
     changed.page = (html) => html.replace('<html', '<html id="new"')
@@ -87,7 +95,11 @@ test('opens without a network, and the piece of yesterday can be practised', asy
     const missed: string[] = []
     today.on('requestfailed', (asked) => void missed.push(new URL(asked.url()).pathname))
     await again.goto(`${app}/?phone=13800000002#/pages/my/my`)
-    await openTrain(again)
+    await openTab(again, THEORY)
+    await expect(theory(again), 'what was used once opens, too').toBeVisible()
+    await again.evaluate((route) => window.phoneHost!.connect(window).phone.pages.open(route), INSTRUMENTS)
+    await expect(front(again).getByRole('heading', { name: '选择乐器' }), 'never opened before').toBeVisible()
+    await openTab(again, TRAIN)
     await expect(again.getByText('上次练习曲目为《C大调音阶》')).toBeVisible()
     await answer(again)
     await sing(again).click()

@@ -58,6 +58,20 @@ it.each<[string, (world: ReturnType<typeof listOf>) => void]>([
   expect(world.list.rows.value).toEqual(world.there)
 })
 
+it('shows no row again that was deleted while the list was read anew', async () => {
+  const { there, ask, list } = listOf(30)
+  await list.load()
+  const answers = { results: there.slice(0, 20), count: 30 }
+  ask.mockResolvedValueOnce(answers)
+  const reading = list.load()
+  there.splice(5, 1)
+  list.drop('row5')
+  await reading
+  expect(list.rows.value).toEqual(there.slice(0, 19))
+  await list.more()
+  expect([list.rows.value, list.hasMore.value]).toEqual([there, false])
+})
+
 it('keeps what is there when the line breaks, and goes on from there', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const { there, ask, list } = listOf(30)

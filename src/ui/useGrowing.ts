@@ -35,12 +35,18 @@ const unique = <T extends { objectId: string }>(rows: T[]) => [
  * nobody loses their place.
  */
 export function useGrowing<T extends { objectId: string }>(ask: (range: Range) => Promise<Piece<T>>): Growing<T> {
+  /** Dropped since the list was last asked for: the answer may still have them. */
+  const gone = new Set<string>()
+
   async function read(length: number): Promise<Piece<T>> {
+    gone.clear()
     const pieces = Array.from({ length: Math.ceil(length / MOST) }, (_, i) =>
       ask({ skip: i * MOST, limit: Math.min(MOST, length - i * MOST) }),
     )
     const found = await Promise.all(pieces)
-    return { results: unique(found.flatMap(({ results }) => results)), count: found[0]!.count }
+    const all = unique(found.flatMap(({ results }) => results))
+    const results = all.filter(({ objectId }) => !gone.has(objectId))
+    return { results, count: found[0]!.count - (all.length - results.length) }
   }
   async function readOn(from: number): Promise<Piece<T>> {
     const { results, count } = await ask({ skip: from - 1, limit: STEP + 1 })
@@ -60,6 +66,7 @@ export function useGrowing<T extends { objectId: string }>(ask: (range: Range) =
     if (!busy.value && hasMore.value) await load(rows.value!.length)
   }
   function drop(id: string) {
+    gone.add(id)
     const { results, count } = content.value!
     content.value = { results: results.filter(({ objectId }) => objectId !== id), count: count - 1 }
   }

@@ -15,7 +15,10 @@ addEventListener('load', () => navigator.serviceWorker?.register('/${WORKER}').c
 /** Ends the worker that a build left at this address. */
 const LEAVE = `
 addEventListener('install', () => skipWaiting())
-addEventListener('activate', (event) => event.waitUntil(Promise.all([registration.unregister(), caches.delete('app')])))`
+addEventListener('activate', (event) => event.waitUntil(Promise.all([
+  registration.unregister(),
+  caches.keys().then((names) => Promise.all(names.map((name) => caches.delete(name)))),
+])))`
 
 /** Where practising begins: the app, its pages for it, the score and the tools. */
 const PRACTICE = [
@@ -23,8 +26,8 @@ const PRACTICE = [
   /^hybrid\/html\/pages\/(music|metronome|tuner|noiseDetect)\/index\.html$/,
   /\/src\/pages\/music\/.+\.vue$/,
 ]
-/** Pictures whose names are put together. */
-const PICTURES = /^\/static\/(metronome|svg\/(banners|empty|instruments))\//
+/** Pictures and clicks whose names are put together. */
+const COMPOSED = /^\/static\/(metronome\/|svg\/(banners|empty|instruments)\/|sounds\/Metro_)/
 /** Names every page there is. */
 const PAGE_TABLE = /\/src\/app\/app\.ts$/
 
@@ -40,6 +43,8 @@ function neededToPractise(bundle: Rolldown.OutputBundle, folder: string) {
     const text = file.type === 'chunk' ? file.code : String(file.source)
     for (const [picture] of text.matchAll(/static\/[\w/.-]+\.\w+/g))
       if (existsSync(join(folder, picture))) needed.add(picture)
+    // those who load a script name its styles
+    if (file.type === 'chunk') for (const style of file.viteMetadata?.importedCss ?? []) needed.add(style)
     if (PAGE_TABLE.test(homeOf(file))) continue
     for (const [part] of text.matchAll(/[\w.-]+-[\w-]{8}\.\w+/g))
       if (bundle[`assets/${part}`]) needed.add(`assets/${part}`)
@@ -47,14 +52,16 @@ function neededToPractise(bundle: Rolldown.OutputBundle, folder: string) {
   return [...needed].map((name) => `/${name}`)
 }
 
+/** The worker finds the same in what the server sends. */
+export const markOf = (content: Buffer) => createHash('sha256').update(content).digest().readUInt32BE().toString(16)
+
 /** The path of every built file, with a mark of its content. */
 async function marksIn(folder: string): Promise<Record<string, string>> {
   const found = await readdir(folder, { recursive: true, withFileTypes: true })
   const files = found.filter((file) => file.isFile() && !/\.(br|txt)$/.test(file.name))
   const marks = files.map(async ({ parentPath, name }) => {
     const file = join(parentPath, name)
-    const hash = createHash('sha256').update(await readFile(file))
-    return [`/${relative(folder, file).replaceAll(sep, '/')}`, hash.digest('hex').slice(0, 8)]
+    return [`/${relative(folder, file).replaceAll(sep, '/')}`, markOf(await readFile(file))]
   })
   return Object.fromEntries(await Promise.all(marks))
 }
@@ -83,8 +90,8 @@ export const offline = (): Plugin[] => {
         sequential: true,
         async handler(_options, bundle) {
           const marks = await marksIn(folder)
-          const pictures = Object.keys(marks).filter((path) => PICTURES.test(path))
-          const needed = [...new Set([...neededToPractise(bundle, folder), ...pictures])]
+          const composed = Object.keys(marks).filter((path) => COMPOSED.test(path))
+          const needed = [...new Set([...neededToPractise(bundle, folder), ...composed])]
           const worker = await readFile(join(import.meta.dirname, 'worker.js'), 'utf8')
           await writeFile(
             join(folder, WORKER),

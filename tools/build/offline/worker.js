@@ -1,7 +1,12 @@
 // Keeps the app's own built files on the phone, so that it opens without a network. The build puts in front: `FILES`, the
 // path of each with the mark of its content, and `NEEDED`, the paths of those that practising needs.
 
-const CACHE = 'app'
+const CACHE = 'used'
+const APP = '/index.html'
+/** Is kept while the app on the screen is of another build than this worker. */
+const OTHER = '/other-build'
+/** Earlier workers kept every file there. */
+const OLD_CACHE = 'app'
 /** A line that answers no sooner counts as none. */
 const PATIENCE = 3000 // ms
 /** Until then the line belongs to the app, which is starting. */
@@ -9,20 +14,43 @@ const REST = 20_000 // ms
 
 const pathOf = (url) => new URL(url).pathname.replace(/\/$/, '/index.html')
 const keyOf = (path) => `${path}?${FILES[path]}`
+const isPage = (path) => path.endsWith('.html')
 const wait = (ms) => new Promise((resolve) => setTimeout(resolve, ms))
 
-async function load(path) {
+// a phone whose store of files fails still has its line
+const find = (path) => caches.match(keyOf(path), { cacheName: CACHE }).catch(() => undefined)
+
+async function isOfThisBuild(path, answer) {
+  const hash = await crypto.subtle.digest('SHA-256', await answer.clone().arrayBuffer())
+  return new DataView(hash).getUint32(0).toString(16) === FILES[path]
+}
+
+async function put(path, answer) {
+  // the server may have another build by now, whose page would name files that aren't kept
+  if (!(await isOfThisBuild(path, answer))) throw new Error(`${path} is of another build`)
+  await (await caches.open(CACHE)).put(keyOf(path), answer)
+}
+
+async function keepOne(path) {
+  if (!(path in FILES) || (await find(path))) return
   // the names of assets change with their content; anything else may be older in the browser's own cache
   const answer = await fetch(path, { priority: 'low', cache: path.startsWith('/assets/') ? 'default' : 'no-cache' })
   if (!answer.ok) throw new Error(`${path}: ${answer.status}`)
-  return answer
+  if (isPage(path))
+    for (const [part] of (await answer.clone().text()).matchAll(/\/assets\/[\w.-]+/g)) await keepOne(part)
+  await put(path, answer)
 }
 
-/** One after the other: the app may need the line, too. */
-async function keep(paths) {
-  const cache = await caches.open(CACHE)
-  for (const path of paths)
-    if (path in FILES && !(await cache.match(keyOf(path)))) await cache.put(keyOf(path), await load(path))
+let keeping = Promise.resolve()
+
+/** One after the other: the app may need the line, too. Pages come last, so that none opens without its scripts. */
+function keep(paths) {
+  const inTurn = async () => {
+    for (const path of paths.filter((path) => !isPage(path))) await keepOne(path)
+    for (const path of paths.filter(isPage)) await keepOne(path)
+  }
+  keeping = keeping.then(inTurn, inTurn)
+  return keeping
 }
 
 const kept = async () => (await (await caches.open(CACHE)).keys()).map(({ url }) => url)
@@ -36,48 +64,71 @@ async function keepNew() {
   await keep([...NEEDED, ...Object.keys(FILES).filter((path) => used.has(nameOf(path)))])
 }
 
-/** What practising needs, and what a page has loaded before this worker was there. */
+/** What practising needs, and what was used. Where the line broke, the next page that opens goes on. */
 async function keepNeeded(used) {
   await wait(REST)
-  await keep([...NEEDED, ...used.map(pathOf)])
+  await keep([...NEEDED, ...used])
 }
 
 async function dropOthers() {
   const wanted = new Set(Object.keys(FILES).map((path) => new URL(keyOf(path), location.origin).href))
   const cache = await caches.open(CACHE)
   await Promise.all((await kept()).filter((url) => !wanted.has(url)).map((url) => cache.delete(url)))
+  await caches.delete(OLD_CACHE)
 }
 
 /** What is used once stays. */
 async function fromPhone(event, path) {
-  const found = await caches.match(keyOf(path))
+  const found = await find(path)
   if (found) return found
   const answer = await fetch(event.request)
-  if (answer.status === 200) {
-    const copy = answer.clone()
-    event.waitUntil(caches.open(CACHE).then((cache) => cache.put(keyOf(path), copy)))
-  }
+  if (answer.status === 200) event.waitUntil(put(path, answer.clone()))
   return answer
 }
 
-/** A new build shows at once: its pages name its files. */
 async function fromNetwork(event, path) {
-  const late = wait(PATIENCE).then(() => undefined)
-  const answer = await Promise.race([fetch(event.request), late]).catch(() => undefined)
-  return answer && answer.status < 500 ? answer : fromPhone(event, path)
+  const asked = fetch(event.request)
+  const answer = await Promise.race([asked, wait(PATIENCE)]).catch(() => undefined)
+  // while a build is being published, its files are missing
+  if (answer && answer.status < 400) return answer
+  return (await find(path)) ?? asked
+}
+
+/** A new build shows at once: its page names its files. */
+async function appFromNetwork(event) {
+  const answer = await fromNetwork(event, APP)
+  // the app also looks whether there is a new one
+  if (event.request.mode !== 'navigate') return answer
+  const note = async () => {
+    const cache = await caches.open(CACHE)
+    await ((await isOfThisBuild(APP, answer)) ? cache.delete(OTHER) : cache.put(OTHER, new Response()))
+  }
+  await note().catch(console.warn)
+  return answer
+}
+
+/** Pictures and the web views of practising are of the same build as the app that shows them. */
+async function likeApp(event, path) {
+  if (await caches.match(OTHER, { cacheName: CACHE }).catch(() => undefined)) return fromNetwork(event, path)
+  return isPage(path) ? ((await find(path)) ?? fromNetwork(event, path)) : fromPhone(event, path)
+}
+
+function sourceOf(path) {
+  if (path === APP) return appFromNetwork
+  if (path.startsWith('/assets/')) return fromPhone
+  // other pages open alone, too
+  return isPage(path) && !NEEDED.includes(path) ? fromNetwork : likeApp
 }
 
 // the first worker starts at once and keeps what it sees. A later one comes with its files, waits until the pages of the
 // build before it are closed, and only then drops theirs
 addEventListener('install', (event) => event.waitUntil(registration.active && keepNew()))
 addEventListener('activate', (event) => event.waitUntil(dropOthers().then(() => clients.claim())))
-addEventListener('message', (event) => event.waitUntil(keepNeeded(event.data)))
+addEventListener('message', (event) => event.waitUntil(keepNeeded(event.data.map(pathOf))))
 addEventListener('fetch', (event) => {
   const path = pathOf(event.request.url)
   const isOwn = new URL(event.request.url).origin === location.origin
   if (event.request.method !== 'GET' || !isOwn || !(path in FILES)) return
-  const newer = registration.installing ?? registration.waiting
-  const mayHaveChanged = path.endsWith('.html') || (newer && !path.startsWith('/assets/'))
-  const answer = mayHaveChanged ? fromNetwork : fromPhone
-  event.respondWith(answer(event, path))
+  event.respondWith(sourceOf(path)(event, path))
+  if (isPage(path)) event.waitUntil(keepNeeded([path]))
 })
