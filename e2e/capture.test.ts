@@ -1,4 +1,5 @@
 import vue from '@vitejs/plugin-vue'
+import icons from 'unplugin-icons/vite'
 import { fileURLToPath } from 'node:url'
 import { expect, test, type Frame, type Page } from '@playwright/test'
 import sharp from 'sharp'
@@ -36,7 +37,7 @@ test.beforeAll(async () => {
     configFile: false,
     logLevel: 'error',
     resolve: { alias: { '@': src } },
-    plugins: [entry, vue()],
+    plugins: [entry, vue(), icons({ compiler: 'vue3' })],
     define: { 'process.env.NODE_ENV': '"production"' },
     build: { write: false, lib },
   })

@@ -238,17 +238,23 @@ test('who comes back to a window that has dropped everything is told so at the f
   }
   await restAndTap(11)
   // not while the start still writes there
-  await expect(() =>
-    page.evaluate(async () => {
-      await (await navigator.storage.getDirectory()).removeEntry('files-dropped', { recursive: true })
-    }),
-  ).toPass()
+  const drop = () =>
+    expect(() =>
+      page.evaluate(async () => {
+        const all = await navigator.storage.getDirectory()
+        await all.removeEntry('files-dropped', { recursive: true }).catch((error: DOMException) => {
+          if (error.name !== 'NotFoundError') throw error
+        })
+      }),
+    ).toPass()
+  await drop()
   await page.mouse.click(1, 1)
   await page.waitForTimeout(300)
   await expect(told).toBeHidden()
   // most have played meanwhile, in a web view
   await page.evaluate(() => window.phoneHost!.connect(window).phone.webviews.create('tuner', 'OVER').show())
   await expect(page.frameLocator('#OVER').getByRole('button').first()).toBeVisible()
+  await drop()
   await restAndTap(11)
   await expect(told).toBeVisible()
 })
