@@ -18,7 +18,7 @@ export async function benchFirstScreen(chrome: Browser, origin: string) {
     loaded.push(size.then((bytes) => [response.request().resourceType(), bytes]))
   })
   await first.goto(origin)
-  await first.getByRole('timer').waitFor()
+  await first.locator('[data-route="pages/index/index"]').waitFor()
   const files = await Promise.all(loaded)
   await first.context().close()
   const kib = (kind: string) =>
