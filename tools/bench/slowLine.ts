@@ -3,7 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 
 /** A phone on a bus. */
 const DELAY = 75 // ms each way
-const RATE = (1.6e6 / 8 / 1000) * 1 // bytes a ms, down
+const RATE = 200 // bytes a ms, down: 1.6 Mbit/s
 /** What one connection may send before the next has its turn. */
 const PIECE = 4096
 

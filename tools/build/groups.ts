@@ -27,6 +27,9 @@ const ALONE = [
   .map(at)
   .filter(existsSync)
 
+/** People open it from a message, on any line: it gets nothing that it doesn't use. */
+const BY_LINK = at('src/webviews/musicTheory/main.ts')
+
 function grouping(modules: Modules) {
   function neededBy(...starts: string[]) {
     const found = new Set(starts)
@@ -54,12 +57,13 @@ function grouping(modules: Modules) {
   const phone = neededBy(PHONE)
   const start = neededBy(...START.map((file) => at(`src/${file}`)))
   const tabs = neededBy(...TABS.map(({ route }) => at(`src/${route}.vue`)))
+  const link = neededBy(...startsFrom(BY_LINK))
   const ofSeveral = sharedBy([...new Set([...pages, ...views])])
   return (id: string) => {
     // what one alone asks for may have to wait for others, and keeps a script of its own
     if (!ofPages.has(id) || !ofSeveral.has(id)) return null
     if (phone.has(id)) return ofViews.has(id) ? 'base' : 'phone'
-    if (start.has(id)) return ofViews.has(id) ? 'shared' : 'start'
+    if (start.has(id)) return link.has(id) ? 'shared' : ofViews.has(id) ? 'tools' : 'start'
     if (ofViews.has(id)) return null
     return tabs.has(id) ? 'tabs' : 'pages'
   }
@@ -67,8 +71,8 @@ function grouping(modules: Modules) {
 
 /**
  * A few scripts instead of many small ones: on a slow line a request costs more than what it brings. `base` is what every
- * page needs, `phone` what has to run before the rest of the app, `start` what the first minute needs, `shared` what app
- * and web views have in common, `pages` what several later pages have.
+ * page needs, `phone` what has to run before the rest of the app, `start` what the first minute needs, `shared` and
+ * `tools` what app and web views have in common, `pages` what several later pages have.
  */
 export function groups() {
   let groupOf: ReturnType<typeof grouping> | undefined
