@@ -1,47 +1,20 @@
-import vue from '@vitejs/plugin-vue'
-import icons from 'unplugin-icons/vite'
-import { fileURLToPath } from 'node:url'
 import { expect, test, type Frame, type Page } from '@playwright/test'
 import sharp from 'sharp'
-import { build, type Rollup } from 'vite'
-import type * as capture from '../src/services/capture'
-import type * as files from '../src/services/files'
+import type * as services from './captureServices'
+import { bundle } from './services'
 
 // scripts of the test run inside the pages
 test.use({ bypassCSP: true })
 
 declare global {
   interface Window {
-    services: typeof capture & typeof files
+    services: typeof services
   }
-}
-
-const src = fileURLToPath(new URL('../src', import.meta.url))
-const ENTRY = 'virtual:services'
-const entry = {
-  name: 'entry',
-  resolveId: (id: string) => (id.endsWith(ENTRY) ? `${src}/${ENTRY}.js` : null),
-  load: (id: string) =>
-    id.endsWith(`${ENTRY}.js`)
-      ? `import { createPinia, setActivePinia } from 'pinia'
-         setActivePinia(createPinia())
-         export * from '@/services/capture'
-         export * from '@/services/files'`
-      : null,
 }
 
 let script = ''
 test.beforeAll(async () => {
-  const lib = { entry: ENTRY, formats: ['iife' as const], name: 'services' }
-  const built = await build({
-    configFile: false,
-    logLevel: 'error',
-    resolve: { alias: { '@': src } },
-    plugins: [entry, vue(), icons({ compiler: 'vue3' })],
-    define: { 'process.env.NODE_ENV': '"production"' },
-    build: { write: false, lib },
-  })
-  script = (built as Rollup.RollupOutput[])[0]!.output[0].code
+  script = await bundle('../../e2e/captureServices.ts', 'services')
 })
 
 /** A document over the app's phone that has the services to itself. */

@@ -1,4 +1,4 @@
-import type { Camp, Course, Member, Order, Profile } from './backend'
+import type { Camp, Course, Member, Order, Person, Profile } from './backend'
 import { WEB_HOST } from './config'
 
 /** The app's own camp. `campNo` is a number in the table; here it is the text that users type. */
@@ -47,6 +47,11 @@ export function teachersOf({ teacherInfoList = [] }: Partial<Pick<Course, 'teach
   const names = teacherInfoList.map(({ nickName }) => nickName).join('、')
   return teacherInfoList.length > most ? `${names} ${teacherInfoList.length}位老师` : names
 }
+
+/** Of teachers and pupils, as lessons and courses name them. */
+export const idsOf = (people: Person[]) => people.map(({ objectId }) => objectId)
+export const without = (people: Person[], others: Person[]) =>
+  people.filter(({ objectId }) => !idsOf(others).includes(objectId))
 
 type Nick = Partial<Pick<Profile, 'nickName'>>
 interface Held {

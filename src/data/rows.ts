@@ -28,6 +28,12 @@ export type Row<T extends TableName, P extends string = never> = Given & {
   [C in keyof Tables[T]]: C extends First<P> ? Target<Tables[T][C], Rest<P, C>, Chosen<P, C>> : Tables[T][C]
 }
 
+/** Which rows of a long list; without it the first hundred. */
+export interface Range {
+  skip: number
+  limit: number
+}
+
 /** A row that was read elsewhere, so nobody can be sure which of its pointers were included. */
 export type HandedRow<T extends TableName> = Partial<Given> & {
   [C in keyof Tables[T]]?: Tables[T][C] extends Pointer<infer U> | undefined

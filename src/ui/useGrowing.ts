@@ -1,14 +1,11 @@
 import { computed, type Ref } from 'vue'
+import type { Range } from '@/data/rows'
 import { useLoaded } from './useLoaded'
 
 /** A piece of a list, and how long all of it is. */
 interface Piece<T> {
   results: T[]
   count: number
-}
-interface Range {
-  skip: number
-  limit: number
 }
 export interface Growing<T> {
   /** Absent until they have come. */

@@ -72,7 +72,7 @@ function grouping(modules: Modules) {
 /**
  * A few scripts instead of many small ones: on a slow line a request costs more than what it brings. `base` is what every
  * page needs, `phone` what has to run before the rest of the app, `start` what the first minute needs, `shared` and
- * `tools` what app and web views have in common, `pages` what several later pages have.
+ * `tools` what app and web views have in common, `tabs` and `pages` what several later pages have.
  */
 export function groups() {
   let groupOf: ReturnType<typeof grouping> | undefined

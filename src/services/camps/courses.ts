@@ -2,6 +2,7 @@ import type { Camp, Course, CourseDay, Selection } from '@/data/backend'
 import { CAMP_TYPE } from '@/data/camps'
 import { endTime } from '@/data/lessons'
 import { type ServiceResult, TAKEN } from '@/data/result'
+import type { Range } from '@/data/rows'
 import { me } from '../currentUser'
 import {
   answer,
@@ -16,7 +17,7 @@ import {
   update,
   type Where,
 } from '../request'
-import { type Range, toCamp, toCourse, toMember, toUser } from './terms'
+import { toCamp, toCourse, toMember, toUser } from './terms'
 
 const coursesOf = (campId: string) => ({ camp: toCamp(campId), ...live })
 
@@ -47,7 +48,7 @@ const selectionsOf = (campId: string, memberId: string) => ({
 })
 
 /** What a pupil is shown of a course, and what its booking and its payment begin with. */
-const SHOWN = 'courseName|teacherInfoList|payMode|settleType|arrangeType|endDate|coursePrice|courseDuration'
+const OFFERED = 'courseName|teacherInfoList|payMode|settleType|arrangeType|endDate|coursePrice|courseDuration'
 
 /** What a student has selected, with the lessons that are still to be paid. */
 export const getCourseToStudentView = (campId: string, memberId: string, _instrument?: string) =>
@@ -55,7 +56,7 @@ export const getCourseToStudentView = (campId: string, memberId: string, _instru
     const rows = await findAll('selectedCourse', {
       where: selectionsOf(campId, memberId),
       keys: ['course', 'lessonBalanceTime', 'lastAddTimesDate', 'requirePayTimes'],
-      include: [`course[${SHOWN}]`],
+      include: [`course[${OFFERED}]`],
       order: '-updatedAt',
     })
     return rows.map((row) => ({

@@ -1,8 +1,9 @@
 import type { Lesson, Person } from '@/data/backend'
+import { idsOf, without } from '@/data/camps'
 import { currentDay } from '@/data/clock'
 import { byStart, isBooked, isHeld, overlap } from '@/data/lessons'
 import { TAKEN } from '@/data/result'
-import type { Row } from '@/data/rows'
+import type { Range, Row } from '@/data/rows'
 import { me } from '../currentUser'
 import {
   answer,
@@ -18,7 +19,7 @@ import {
   update,
   type Where,
 } from '../request'
-import { type AppType, campsOf, pageOfDay, type Range, toCamp, toCourse } from './terms'
+import { type AppType, campsOf, pageOfDay, toCamp, toCourse } from './terms'
 
 /** Only once it has students is an open slot somebody's lesson. */
 const withStudents = { studentIdList: { $exists: true, $ne: [] } } satisfies Where<'appointmentLesson'>
@@ -84,9 +85,6 @@ export const changePeople = (id: string, role: 'teacher' | 'student', before: Pe
     return lesson
   })
 
-const without = (people: Person[], others: Person[]) =>
-  people.filter(({ objectId }) => !idsOf(others).includes(objectId))
-const idsOf = (people: Person[]) => people.map(({ objectId }) => objectId)
 const adding = <T>(objects: T[]) => ({ __op: 'AddUnique', objects }) as const
 const removing = <T>(objects: T[]) => ({ __op: 'Remove', objects }) as const
 

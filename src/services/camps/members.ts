@@ -1,6 +1,6 @@
 import { ACTIVITY_REVIEW_CAMP } from '@/data/camps'
 import { dataOf, type ServiceResult, TAKEN } from '@/data/result'
-import type { HandedRow, Row } from '@/data/rows'
+import type { HandedRow, Range, Row } from '@/data/rows'
 import { groupBy } from '@/data/values'
 import { saveNickname } from '../account'
 import { me } from '../currentUser'
@@ -19,7 +19,7 @@ import {
   type Where,
 } from '../request'
 import { getBoardRoomUUID } from '../rooms'
-import { ownCamps, type Range, toCamp, toUser } from './terms'
+import { ownCamps, toCamp, toUser } from './terms'
 
 const MEMBER = ['userInfo.musicCampUserInfo', 'campInfo'] as const
 export type CampMember = Row<'campMember', (typeof MEMBER)[number]>

@@ -3,6 +3,7 @@ import type { Order, Trial } from '@/data/backend'
 import { OFFICIAL_CAMP } from '@/data/camps'
 import { WEB_HOST } from '@/data/config'
 import { toDate } from '@/data/dates'
+import type { Range } from '@/data/rows'
 import { device } from '@/phone'
 import { me } from '../currentUser'
 import {
@@ -18,7 +19,7 @@ import {
   save,
   type Where,
 } from '../request'
-import { type Range, toCamp, toUser } from './terms'
+import { toCamp, toUser } from './terms'
 
 interface CourseOrder {
   appUserId: string

@@ -1,4 +1,5 @@
 import { CAMP_APP_TYPE } from '@/data/camps'
+import type { Range } from '@/data/rows'
 import { answer, pointer, type Where } from '../request'
 
 export const toUser = (id: string) => pointer('appUserInfo', id)
@@ -39,11 +40,6 @@ export const pageDetailOf = (current: number, count: number): PageDetail => ({
   count,
 })
 
-/** Which rows of a long list; without it the first hundred. */
-export interface Range {
-  limit: number
-  skip: number
-}
 /** A page of what all camps have on a day. */
 export async function pageOfDay<T>(page: number, read: (range: Range) => Promise<{ results: T[]; count: number }>) {
   const found = await answer(async () => {

@@ -8,7 +8,7 @@ const WORKER = 'offline.js'
 
 /** What the first page used before the worker was there, it names. */
 const REGISTER = `
-navigator.serviceWorker?.ready.then(({ active }) =>
+if (!navigator.serviceWorker?.controller) navigator.serviceWorker?.ready.then(({ active }) =>
   active.postMessage(performance.getEntriesByType('resource').map(({ name }) => name)))
 addEventListener('load', () => navigator.serviceWorker?.register('/${WORKER}').catch(console.warn))`
 

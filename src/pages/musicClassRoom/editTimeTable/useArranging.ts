@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import type { Lesson, Person } from '@/data/backend'
+import { idsOf, without } from '@/data/camps'
 import { NOTHING, type ServiceResult } from '@/data/result'
 import type { HandedRow, Row } from '@/data/rows'
 import { dialogs } from '@/phone'
@@ -26,9 +27,6 @@ type Course = Omit<Row<'course'>, 'teacher'>
 type Kind = '单次' | '多次'
 
 const byName = (a: Person, b: Person) => (a.nickName < b.nickName ? -1 : Number(a.nickName > b.nickName))
-const idsOf = (people: Person[]) => people.map(({ objectId }) => objectId)
-const without = (people: Person[], others: Person[]) =>
-  people.filter(({ objectId }) => !idsOf(others).includes(objectId))
 
 /**
  * Who can be chosen: the course's people, as the lesson knows them; only the lesson's own when the course has fewer. Whoever
