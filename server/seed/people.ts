@@ -35,3 +35,6 @@ export const PEOPLE = [
     avatarUrl: '/static/musician/defaultAvatar.png',
   },
 ].map((person) => ({ ...person, city: '上海', province: '上海', country: '中国' }))
+
+/** Whom the messenger knows. */
+export const personOf = (openId = '') => PEOPLE.find((person) => person.openId === openId)
