@@ -2,6 +2,7 @@
  * Makes the sample clips in `clips/`: `npx tsx server/seed/makeClips.ts`. They are committed, since it takes a browser
  * that records MP4.
  */
+import { pause } from '../../src/data/pause'
 import { chromium } from '@playwright/test'
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -95,7 +96,7 @@ async function record({ sound, rate, beats }: { sound: number[]; rate: number; b
   const timer = setInterval(draw, 66)
   recorder.start()
   source.start()
-  await new Promise((done) => setTimeout(done, 10_000))
+  await pause(10_000)
   const stopped = new Promise((done) => (recorder.onstop = done))
   recorder.stop()
   await stopped

@@ -1,3 +1,5 @@
+import { pause } from '@/data/pause'
+
 /**
  * A second tap does nothing while the first one's work runs, nor within `ms` from its start. Once that has answered
  * `false`, nothing has come of it and the next tap counts at once.
@@ -7,7 +9,7 @@ export function useOnce<A extends unknown[], T>(run: (...args: A) => Promise<T> 
   return async (...args: A): Promise<T | undefined> => {
     if (isTaken) return
     isTaken = true
-    const rest = new Promise((resolve) => setTimeout(resolve, ms))
+    const rest = pause(ms)
     let answer: T | undefined
     try {
       return (answer = await run(...args))

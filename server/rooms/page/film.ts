@@ -1,3 +1,4 @@
+import { pause } from '../../../src/data/pause'
 import { onScopeDispose, ref, type Ref, watch } from 'vue'
 import type { Somebody } from '../messages'
 import type { Tracks } from './ownMedia'
@@ -10,8 +11,6 @@ const AGAIN_AFTER = 1000
 const PATIENCE = 10_000
 /** An iPhone plays only the first two; WebM has no length. */
 const TYPES = ['video/mp4;codecs=avc1.42E01E,mp4a.40.2', 'video/mp4;codecs=avc1.42E01E,opus', 'video/mp4', 'video/webm']
-
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 interface Room {
   seat: string
@@ -127,7 +126,7 @@ function uploadTo(address: string) {
         size = (await answer.json()).size
         return
       }
-      await wait(AGAIN_AFTER)
+      await pause(AGAIN_AFTER)
     }
   }
   return {
@@ -136,7 +135,7 @@ function uploadTo(address: string) {
     async done() {
       for (let before = -1; size > before;) {
         before = size
-        await Promise.race([last, wait(PATIENCE)])
+        await Promise.race([last, pause(PATIENCE)])
       }
     },
     close: () => (isClosed = true),

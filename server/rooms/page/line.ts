@@ -1,3 +1,4 @@
+import { pause } from '../../../src/data/pause'
 import type { Entered, Entry, Heard, Said } from '../messages'
 import { ask } from './task'
 
@@ -47,7 +48,7 @@ export function lineOf(seat: string, { heard, lost }: { heard: (heard: Heard) =>
         return await ask<Entered>('/rooms/enter', { ...(await entry()), seat })
       } catch (error) {
         if (tries <= 1 || isClosed) throw error
-        await new Promise((resolve) => setTimeout(resolve, AGAIN_AFTER))
+        await pause(AGAIN_AFTER)
         return this.enter(entry, tries - 1)
       }
     },

@@ -1,3 +1,4 @@
+import { pause } from '@/data/pause'
 import type { InstrumentPlayer, SoundRequest } from '../sounds/contract'
 import type { ScoreOverlay } from './overlay'
 
@@ -16,7 +17,7 @@ export class FakeInstrument implements InstrumentPlayer {
   getOutputDelay = () => 0
   getRealAcTimeAndStartAC = async () => this.getRealAcTime()
   getMinAcTimeOffset = async () => {
-    await new Promise((resolve) => setTimeout(resolve, 500))
+    await pause(500)
     return { code: this.code, info: '' }
   }
 

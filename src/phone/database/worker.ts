@@ -1,3 +1,4 @@
+import { pause } from '@/data/pause'
 import startSqlite from '@sqlite.org/sqlite-wasm'
 import { answerTasks } from '../tasks'
 import { startEngine } from './engine'
@@ -25,7 +26,7 @@ async function openPool() {
       return startEngine(sqlite, (path) => new pool.OpfsSAHPoolDb(`/${path}`).exec(LOG_FIRST))
     } catch (error) {
       if (tries === 50) throw error
-      await new Promise((resolve) => setTimeout(resolve, 100))
+      await pause(100)
     }
   }
 }

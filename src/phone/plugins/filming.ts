@@ -1,3 +1,4 @@
+import { pause } from '@/data/pause'
 import { parseJSONStr } from '@/data/values'
 import { plugins, type ScreenRecord } from '..'
 
@@ -51,7 +52,7 @@ export class Filming {
 
   async stop() {
     await this.perform('stop', (plugin) => plugin.EndRecordScreen())
-    await new Promise((resolve) => setTimeout(resolve, ALBUM_WAIT))
+    await pause(ALBUM_WAIT)
   }
 
   private async prepare(creating: Promise<ScreenRecord>) {

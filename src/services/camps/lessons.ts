@@ -1,3 +1,4 @@
+import { pause } from '@/data/pause'
 import type { Lesson, Person } from '@/data/backend'
 import { idsOf, without } from '@/data/camps'
 import { currentDay } from '@/data/clock'
@@ -89,7 +90,6 @@ const adding = <T>(objects: T[]) => ({ __op: 'AddUnique', objects }) as const
 const removing = <T>(objects: T[]) => ({ __op: 'Remove', objects }) as const
 
 const NOT_FREE = { code: TAKEN, info: '该节课程已约满,请选择其他时段的课程' } as const
-const later = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 /** How often those who book at the same moment look again, 200 ms apart. */
 const LOOKS = 5
 
@@ -140,7 +140,7 @@ export async function appointLessonByLessonData(
     if ((first?.course ?? lesson.course?.objectId ?? courseId) !== courseId) return false
     if (lesson.course?.objectId === courseId) return true
     if (!looks) return false
-    await later(200)
+    await pause(200)
     return settle(looks - 1)
   }
 
@@ -159,7 +159,7 @@ export async function appointLessonByLessonData(
     const rivals = sameDay.filter((one) => one.objectId !== lessonId && isHeld(one) && overlap(one, lesson))
     if (!rivals.length) return true
     if (!looks || rivals.some((one) => byStart(one, lesson) < 0)) return false
-    await later(200)
+    await pause(200)
     return isTeacherFree(looks - 1)
   }
 }

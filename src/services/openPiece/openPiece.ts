@@ -1,3 +1,4 @@
+import { pause } from '@/data/pause'
 import { device, storage, webviews, type PageParams } from '@/phone'
 import { getAudioAuthorityWithPermissionHint, PRACTICE_HINT } from '../permissions'
 import { loadScore } from '../webviews'
@@ -48,22 +49,20 @@ const mayListen = () =>
     },
   )
 
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
-
 async function handOver(piece: PageParams, opening: Opening) {
   // a wait for another piece would load that one over this
   stopWaiting()
   const isPhone = piece.deviceType === 'phone'
   if (isPhone && device.info().osName === 'android') {
     if (opening.projection) turn()
-    await wait(200)
+    await pause(200)
     device.setFullScreen(true)
     loadUntilOnTop(piece, opening)
     return
   }
   if (isPhone || (opening.projection && opening.turnsTablet)) {
     turn()
-    await wait(100)
+    await pause(100)
   }
   load(piece, opening.onClose)
 }

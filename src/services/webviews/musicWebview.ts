@@ -1,3 +1,4 @@
+import { pause } from '@/data/pause'
 import { device, files, storage, webviews, type PageParams, type Webview } from '@/phone'
 import { userDeviceType, type UserDeviceType } from '../device'
 
@@ -65,5 +66,5 @@ export async function uploadHistoryData(): Promise<void> {
   setTimeout(() => view.call('MainPageVue.manageSavePracticeHistory', 'save-current'), 600)
   clearTimeout(closing)
   closing = setTimeout(() => view.close(), 5000)
-  await new Promise((resolve) => setTimeout(resolve, 650))
+  await pause(650)
 }

@@ -1,10 +1,9 @@
+import { pause } from '@/data/pause'
 import { ref } from 'vue'
 import type { ExamLevel } from '@/data/catalogue'
 import { dialogs } from '@/phone'
 import { fetchFiles, getServerResourceList, type DownloadItem } from '@/services/files'
 import { filesToFetch, isOutdated, recordLevel } from './levelFiles'
-
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 /** Sees to it that the scores of the tapped level are on the phone. */
 export function useLevelDownload() {
@@ -43,7 +42,7 @@ export function useLevelDownload() {
     showDownLoadView.value = true
     await fetchFiles(missing, signal)
     if (!missing.size) {
-      await wait(400)
+      await pause(400)
       if (!signal.aborted) showDownLoadView.value = false
     }
     return true

@@ -1,3 +1,4 @@
+import { pause } from '@/data/pause'
 import { mayFilm } from '@/components/camps/useLessonRoom'
 import type { HandedRow } from '@/data/rows'
 import { dialogs, type RtcRoomParams, storage } from '@/phone'
@@ -47,7 +48,7 @@ export function useEntry() {
       console.error('room:', error)
       return dialogs.toast('视频房间失败')
     }
-    await new Promise((resolve) => setTimeout(resolve, PAUSE))
+    await pause(PAUSE)
   })
   return async (room: EnteredRoom) => {
     if (await mayFilm()) await enterOnce(room)

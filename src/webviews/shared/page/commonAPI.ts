@@ -1,3 +1,4 @@
+import { pause } from '@/data/pause'
 import { device, view, webviews } from '@/phone'
 
 const { osName, model } = device.info()
@@ -18,7 +19,7 @@ export const commonAPI = {
   /** The query of the page's address. */
   UrlSearch: (): Record<string, string> => Object.fromEntries(new URLSearchParams(location.search)),
 
-  delaySeconds: (seconds: number) => new Promise<void>((resolve) => setTimeout(resolve, seconds * 1000)),
+  delaySeconds: (seconds: number) => pause(seconds * 1000),
 
   /** Drops calls that come within so many ms of the last one that counted. */
   throttle<A extends unknown[]>(run: (...args: A) => void, wait = 1000) {

@@ -1,3 +1,4 @@
+import { pause } from '@/data/pause'
 import type { TypeCode } from '../../shared/codes'
 import type { Load } from '../../shared/loaded'
 import type { PaperInfo } from '../../shared/records'
@@ -81,7 +82,7 @@ export async function loadAhead(paper: PaperInfo, screens = SCREENS) {
   try {
     await first?.()
     // let it be drawn
-    await new Promise((resolve) => setTimeout(resolve, 1000))
+    await pause(1000)
     await Promise.all([...screens, ...parts].map((load) => load()))
   } catch (error) {
     console.warn('not loaded ahead:', error)
