@@ -51,7 +51,7 @@ test('an activity: three pages of check-ins, one more by a participant, stars on
   await participant.answer('发送')
   await expect(cards.first()).toContainText('我也来唱')
   await expect(participant.front.getByRole('button', { name: '删除' })).toHaveCount(1)
-  await expect(participant.front.getByRole('button', { name: /^打分/ })).toHaveCount(0)
+  await expect(participant.front.getByRole('button', { name: '1星' })).toHaveCount(0)
   expect(await newAnswers()).toBe(42)
 
   const reviewer = await world.as(teacher, `${ACTIVITY}?${query}`)
@@ -68,10 +68,10 @@ test('an activity: three pages of check-ins, one more by a participant, stars on
     await app.page.getByRole('button', { name: '返回' }).first().click()
   }
   for (const star of [4, 5]) {
-    await reviewer.front.locator('article').first().getByRole('button', { name: /^打分/ }).click()
-    await reviewer.answer(`${star}星`)
+    const stars = reviewer.front.locator('article').first()
+    await stars.getByRole('button', { name: `${star}星` }).click()
     await reviewer.answer('提交')
-    await expect(reviewer.front.getByRole('img', { name: `打分，${star}星` })).toBeVisible()
+    await expect(stars.getByRole('button', { pressed: true })).toHaveCount(star)
     expect(await newAnswers()).toBe(41)
   }
 })

@@ -159,7 +159,7 @@ test('a long timetable is read as far as one scrolls, and stays there while anot
   await teacher.open('/pages/musicClassRoom/campMyTeacherList/campMyTeacherList', { campId })
   await expect(teacher.front.getByText(ofTeacher.nickName)).toBeVisible()
   const again = teacher.page.waitForResponse(/appointmentLesson/)
-  await teacher.page.goBack()
+  await goBack(teacher.page)
   await again
   await expect(last).toBeInViewport()
   await expect(lessons).toHaveCount(50)

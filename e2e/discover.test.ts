@@ -1,4 +1,4 @@
-import { expect, test, type App } from './app'
+import { type App, expect, goBack, test } from './app'
 
 const HOME = 'pages/find/find'
 const SIGN_UP = { route: 'pages/mirkActivity/activitySignUp', web: '夏季音乐会报名' }
@@ -74,7 +74,7 @@ test('what is new waits until its tab is in front again, and meanwhile holds no 
   await expect(front.locator('.van-swipe-item').first()).toBeVisible()
   await app.open('/pages/my/aboutAs')
   await page.getByText('我知道了').waitFor({ state: 'attached' })
-  await page.goBack()
+  await goBack(page)
   await expect(front).toHaveAttribute('data-route', HOME)
   await app.answer('我知道了')
   await expect(page.getByRole('dialog')).toBeHidden()

@@ -1,5 +1,6 @@
 import { expect, type Page, test } from '@playwright/test'
 import sharp from 'sharp'
+import { goBack } from './app'
 
 const RATE = 48_000
 
@@ -115,6 +116,33 @@ test('without permission nothing records, and the sound engine says so', async (
     ['{"value":"0"}', '{"value":"0"}'],
     ['refused', 'refused'],
   ])
+})
+
+test('a microphone that never gives a sound is refused', async ({ page }) => {
+  await open(page)
+  const code = await page.evaluate(() => {
+    // as in Firefox on a computer without a loudspeaker
+    AudioContext.prototype.resume = function () {
+      return this.suspend()
+    }
+    return window.phoneHost!.connect(window).phone.media.record().then(String, (error) => error.code)
+  })
+  expect(code).toBe('failed')
+})
+
+test('a closed microphone leaves nothing behind in the browser', async ({ page }) => {
+  await open(page)
+  await page.evaluate(async () => {
+    const { media } = window.phoneHost!.connect(window).phone
+    for (let times = 0; times < 3; times++) await (await media.record({ duration: 100 })).finished
+  })
+  const browser = await page.context().newCDPSession(page)
+  await browser.send('Performance.enable')
+  await expect(async () => {
+    await browser.send('HeapProfiler.collectGarbage')
+    const { metrics } = await browser.send('Performance.getMetrics')
+    expect(metrics.find(({ name }) => name === 'AudioHandlers')!.value).toBe(0)
+  }).toPass()
 })
 
 test('what a web view records ends with it', async ({ page }) => {
@@ -284,6 +312,6 @@ test('pictures show full screen from the chosen one, and the back key closes the
   for (const x of [250, 150, 50]) await touch('touchMove', x)
   await touch('touchEnd')
   await expect(page.getByText('1 / 3')).toBeVisible()
-  await page.goBack()
+  await goBack(page)
   await expect(page.getByText('1 / 3')).toBeHidden()
 })

@@ -1,4 +1,5 @@
 import { expect, type Page, test } from '@playwright/test'
+import { goBack } from './app'
 
 async function open(page: Page) {
   await page.goto('/')
@@ -66,7 +67,7 @@ test('pictures go to a chat, a page to the timeline, and coming back without sen
 
   const second = share()
   await outside(page).getByText('分享到朋友圈').waitFor()
-  await page.goBack()
+  await goBack(page)
   expect(await second).toBe('cancelled')
   await expect(page.locator('#outside')).toHaveCount(0)
 })

@@ -1,11 +1,13 @@
 import { expect, test, type Page } from '@playwright/test'
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { front } from './app'
 import { ROUTES, TABS } from '../src/app/routes'
 import { APP_NAME } from '../src/data/config'
 
+/** Browsers allow 200 changes of the address in 10 s. */
+const AT_ONCE = 32
 const CALENDAR = 'pages/music/calender/calender'
-const inFront = (page: Page, route: string) => page.locator(`.phone-page:not(.below)[data-route="${route}"]`)
 const open = (page: Page, route: string) =>
   page.evaluate((to) => window.phoneHost!.connect(window).phone.pages.open(to), `/${route}`)
 
@@ -23,15 +25,14 @@ const still = { contextOptions: { reducedMotion: 'reduce' } } as const
 test.describe('without motion', () => {
   test.use(still)
 
-  // in parts: browsers allow 200 changes of the address in 10 s
-  for (const [part, from] of [0, 32, 64].entries()) {
-    test(`every page opens by its address, with its title, part ${part + 1}`, async ({ page }) => {
+  for (let from = 0; from < ROUTES.length; from += AT_ONCE) {
+    test(`every page opens by its address, with its title, from ${ROUTES[from]![0]}`, async ({ page }) => {
       const errors: unknown[] = []
       page.on('pageerror', (error) => errors.push(error))
       await page.goto(`/#/${TABS[4]!.route}`)
-      await expect(inFront(page, TABS[4]!.route)).toBeVisible()
+      await expect(front(page, TABS[4]!.route)).toBeVisible()
 
-      const routes = ROUTES.slice(from, from + 32)
+      const routes = ROUTES.slice(from, from + AT_ONCE)
       const titles = await page.evaluate(
         async (routes) => {
           const titles: (string | undefined)[] = []
@@ -60,15 +61,15 @@ test.describe('without motion', () => {
     await page.goto('about:blank')
     await page.goto(`/#/${TABS[4]!.route}`)
     await page.getByRole('button', { name: '师生陪练', exact: true }).click()
-    await expect(inFront(page, TABS[3]!.route)).toBeVisible()
+    await expect(front(page, TABS[3]!.route)).toBeVisible()
 
     for (const route of [CALENDAR, 'pages/my/aboutAs', 'pages/music/daily/daily']) await open(page, route)
     await page.evaluate(() => history.back())
-    await expect(inFront(page, 'pages/my/aboutAs')).toBeVisible()
+    await expect(front(page, 'pages/my/aboutAs')).toBeVisible()
     await page.getByRole('button', { name: '返回' }).click()
-    await expect(inFront(page, CALENDAR)).toBeVisible()
+    await expect(front(page, CALENDAR)).toBeVisible()
     await page.evaluate(() => history.back())
-    await expect(inFront(page, TABS[3]!.route)).toBeVisible()
+    await expect(front(page, TABS[3]!.route)).toBeVisible()
 
     // an entry was left over, and the app has gone back to its first one by itself
     await expect.poll(() => page.evaluate(() => history.state)).toBeNull()
@@ -100,7 +101,7 @@ test.describe('without motion', () => {
 
 test('a page below keeps its place, and a double tap on the arrow closes one page', async ({ page }) => {
   await page.goto(`/#/${CALENDAR}`)
-  const scroller = inFront(page, CALENDAR).locator('.phone-scroller')
+  const scroller = front(page, CALENDAR).locator('.phone-scroller')
   await scroller.evaluate((element) => {
     element.append(Object.assign(document.createElement('div'), { style: 'height: 3000px' }))
     element.scrollTop = 700
@@ -109,8 +110,8 @@ test('a page below keeps its place, and a double tap on the arrow closes one pag
   await open(page, 'pages/my/aboutAs')
   await open(page, 'pages/music/daily/daily')
   await arrow.dblclick()
-  await expect(inFront(page, 'pages/my/aboutAs')).toBeVisible()
+  await expect(front(page, 'pages/my/aboutAs')).toBeVisible()
   await arrow.click()
-  await expect(inFront(page, CALENDAR)).toBeVisible()
+  await expect(front(page, CALENDAR)).toBeVisible()
   expect(await scroller.evaluate((element) => element.scrollTop)).toBe(700)
 })

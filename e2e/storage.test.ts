@@ -77,14 +77,35 @@ test('a full phone says that a key will not last, and keeps it once there is roo
   expect(await albumId(page)).toBe('album-1')
 })
 
-const OBSTACLES: [string, () => void][] = [
-  ['手机的存储空间可能已满', () => delete (IDBFactory.prototype as Partial<IDBFactory>).open],
-  ['请用普通窗口打开', () => (StorageManager.prototype.getDirectory = () => Promise.reject(new Error('private')))],
-  ['这个浏览器的版本较旧', () => delete (StorageManager.prototype as Partial<StorageManager>).getDirectory],
+const before = (script: () => void) => (page: Page) => page.addInitScript(script)
+const inScript = (name: string, text: string) => (page: Page) =>
+  page.route(`**/assets/${name}-*.js`, async (route) => {
+    const response = await route.fetch()
+    return route.fulfill({ response, body: `${text}\n${await response.text()}` })
+  })
+const OBSTACLES: [string, string, (page: Page) => Promise<unknown>][] = [
+  ['no database', '手机的存储空间可能已满', before(() => delete (IDBFactory.prototype as Partial<IDBFactory>).open)],
+  [
+    'a private window',
+    '请用普通窗口打开',
+    before(() => (StorageManager.prototype.getDirectory = () => Promise.reject(new Error('private')))),
+  ],
+  [
+    'no private files',
+    '这个浏览器的版本较旧',
+    before(() => delete (StorageManager.prototype as Partial<StorageManager>).getDirectory),
+  ],
+  ['no locks', '这个浏览器的版本较旧', before(() => Reflect.deleteProperty(Navigator.prototype, 'locks'))],
+  [
+    'files that nothing waits for',
+    '这个浏览器的版本较旧',
+    inScript('worker', 'FileSystemSyncAccessHandle.prototype.truncate = async () => {}'),
+  ],
+  ['a script that fails', '暂时打不开', inScript('app', 'throw new Error("too new")')],
 ]
-for (const [reason, obstruct] of OBSTACLES)
-  test(`a phone that cannot be opened says why: ${reason}`, async ({ page }) => {
-    await page.addInitScript(obstruct)
+for (const [obstacle, reason, obstruct] of OBSTACLES)
+  test(`a phone that cannot be opened says why: ${obstacle}`, async ({ page }) => {
+    await obstruct(page)
     await page.goto('/')
     await expect(page.getByText(reason)).toBeVisible()
   })

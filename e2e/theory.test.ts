@@ -158,6 +158,12 @@ test('a link opens a question alone in a browser, with little to load', async ({
   await expect(theory.tile).toContainText('1/1')
 })
 
+test('the app opens though the font of the staves never comes', async ({ page }) => {
+  await page.route('**/leland*', () => {})
+  await page.goto(APP, { waitUntil: 'commit' })
+  await expect(theoryIn(page, page).tile).toBeVisible()
+})
+
 test('every address shows its screen; shared ones lead there', async ({ page }) => {
   const errors: Error[] = []
   page.on('pageerror', (error) => errors.push(error))

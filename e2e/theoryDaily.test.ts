@@ -3,7 +3,6 @@ import type { NoteNameAnswer, PaperInfo, Sides } from '../src/webviews/musicTheo
 import { expect, test } from './app'
 import { cutLine } from './theoryLine'
 
-/** No screen leads there: teachers know the address. */
 const MENU = '/hybrid/html/pages/musicTheory/index.html#/createtrain'
 
 declare global {
@@ -54,7 +53,13 @@ test('a question of the day goes from the teacher to a student, who answers it, 
   await press(page, '下一题')
   // what she tries herself stays with her
   await press(page, 'C')
+  await press(page, '查看答案')
+  await expect(page.getByRole('link', { name: '全音、半音和临时记号' })).toBeVisible()
+  await expect(page.locator('#app').getByRole('status')).toBeHidden()
+  await press(page, '返回')
   const link = await publish(page)
+  // what she chooses from is no paper in work
+  expect(await page.evaluate(() => localStorage.getItem('theory.question'))).toBeNull()
   const paperOf = async (link: string) => {
     const { shareData, questionDate } = await world.get('shareData', new URL(link).searchParams.get('shareId')!)
     const paper = JSON.parse(shareData) as PaperInfo
@@ -84,13 +89,19 @@ test('a question of the day goes from the teacher to a student, who answers it, 
     if (key) await student.getByRole('button', { name: key, exact: true }).click()
   await press(student, '提交答案')
   await expect(student.getByText('你答对了')).toBeVisible()
+  // what was answered is still there after a look into the lesson
+  await student.getByRole('link', { name: '五线谱介绍，谱号' }).click()
+  await expect(student.locator('footer')).toContainText('1/')
+  await student.goBack()
+  await expect(student.getByText('你答对了')).toBeVisible()
+  await student.goBack()
+  await expect(student.getByRole('button', { name: keyName, exact: true })).toHaveAttribute('aria-pressed', 'true')
   const rows = () => world.find('dayTrainAnswerList', { where: { unionId: 'open-an-0008' } })
   await expect.poll(rows).toMatchObject([{ questionAnswer: true, shareDataId: expect.stringMatching(/./) }])
 
   // the next day there is something to be heard
   await page.goto('about:blank')
   await page.goto(MENU)
-  await press(page, '不答了')
   await press(page, '节奏 0/0')
   await student.goto(await publish(page))
   await student.locator('.hear-again').click()

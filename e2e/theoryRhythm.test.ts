@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { newQuestion } from '../src/webviews/musicTheory/exercises/bank/question'
 import type { PaperInfo, Questioninfo, ToneNote } from '../src/webviews/musicTheory/shared/records'
+import { loudness } from '../tools/sounds/measure'
 import { expect, test } from './app'
 
 const APP = '/hybrid/html/pages/musicTheory/index.html'
@@ -126,4 +127,57 @@ test('a finger leads down the turned solution, to the lessons', async ({ page })
   await page.mouse.move(380, 200, { steps: 5 })
   await page.mouse.up()
   await expect(lesson).toBeInViewport()
+})
+
+declare global {
+  interface Window {
+    /** What goes to the loudspeaker, from the first sound on. */
+    recorded: { rate: number; samples: number[] }
+  }
+}
+
+test('the clicks that count in are as loud as the rhythm', async ({ page }) => {
+  await page.addInitScript(() => {
+    const connect = AudioNode.prototype.connect as (this: AudioNode, ...to: unknown[]) => AudioNode
+    AudioNode.prototype.connect = function (this: AudioNode, ...to: unknown[]) {
+      if (to[0] instanceof AudioDestinationNode) {
+        const ear = (this.context as AudioContext).createScriptProcessor(4096, 1, 1)
+        const { samples } = (window.recorded = { rate: this.context.sampleRate, samples: [] as number[] })
+        ear.onaudioprocess = ({ inputBuffer }) => {
+          const sound = [...inputBuffer.getChannelData(0)]
+          if (samples.length || sound.some(Boolean)) samples.push(...sound)
+        }
+        connect.call(this, ear)
+        connect.call(ear, to[0])
+      }
+      return connect.apply(this, to)
+    } as typeof AudioNode.prototype.connect
+  })
+  const line = ['4', '4', '16', '16', '16', '16', '4'].map((duration) => note('F', duration))
+  await ask(
+    page,
+    newQuestion('listendictatetempo', 1, {
+      title1: '',
+      tag1: '',
+      question: staff(line),
+      questionAnswer: { content: line },
+    }),
+  )
+  await page.locator('.hear-again').click()
+  const seconds = () =>
+    page.evaluate(() => (window.recorded ? window.recorded.samples.length / window.recorded.rate : 0))
+  await expect.poll(seconds, { timeout: 20_000 }).toBeGreaterThan(8)
+
+  const { rate, samples } = await page.evaluate(() => window.recorded)
+  /** Of the loudest 200 ms of each second: so long an ear sums up. */
+  const beats = Array.from({ length: 8 }, (_, beat) =>
+    Math.max(
+      ...Array.from({ length: 9 }, (_, i) => {
+        const from = (beat + i / 10) * rate
+        return loudness(samples.slice(from, from + 0.2 * rate), rate)
+      }),
+    ),
+  )
+  for (const click of beats.slice(0, 4))
+    for (const sound of beats.slice(4)) expect(Math.abs(click - sound)).toBeLessThan(3)
 })
