@@ -1,5 +1,5 @@
 import { defineConfig } from '@playwright/test'
-import { mkdtempSync } from 'node:fs'
+import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium } from './tools/build/chromium.ts'
@@ -7,8 +7,14 @@ import { chromium } from './tools/build/chromium.ts'
 const port = process.env.PORT ?? '8099'
 // where tests write for everybody
 process.env.DESK_PORT ??= `${Number(port) + 1000}`
-// every run starts with a fresh server; the workers inherit the folder
-process.env.DATA_DIR ??= mkdtempSync(join(tmpdir(), 'vexa-test-'))
+const { BUILD_DIR, DATA_DIR } = process.env
+// every run has a fresh server, and today's build where none is named; the workers inherit the folders
+if (!BUILD_DIR || !DATA_DIR) {
+  const own = mkdtempSync(join(tmpdir(), 'vexa-test-'))
+  process.on('exit', () => rmSync(own, { recursive: true, force: true }))
+  process.env.BUILD_DIR ??= join(own, 'dist')
+  process.env.DATA_DIR ??= join(own, 'data')
+}
 // days and times that a test stores are those of the browser's wall clock
 const timezoneId = (process.env.TZ = 'Asia/Shanghai')
 
@@ -44,7 +50,8 @@ export default defineConfig({
     },
   },
   webServer: {
-    command: 'npx tsx server/main.ts',
+    command: `${BUILD_DIR ? '' : 'npx vite build --logLevel warn && '}npx tsx server/main.ts`,
+    timeout: 180_000,
     port: Number(port),
     env: { ...process.env, PORT: port } as Record<string, string>,
   },

@@ -172,3 +172,14 @@ it('what arrived unnoticed is not overwritten by what is written next', async ()
     '明天',
   ])
 })
+
+it('of several comments only the one that is taken back goes', async () => {
+  const { phone, world, token } = await checkedIn('teacher')
+  phone.token = token
+  await submitCommitForAnswer({ type: 'text', value: '第二句' }, world.answer, newDraft())
+  await submitCommitForAnswer({ type: 'text', value: '第三句' }, world.answer, newDraft())
+  const entry = await theCheckIn(world)
+  await useActivity().delComment(entry, entry.comment![1]!)
+  for (const { comment } of [entry, await theCheckIn(world)])
+    expect(comment!.map(({ value }) => value)).toEqual(['第一句', '第三句'])
+})
