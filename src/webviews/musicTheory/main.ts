@@ -1,6 +1,7 @@
 import '@vexflow-fonts/leland/index.css'
 import '@/ui/look/index.css'
 import { createApp } from 'vue'
+import { pause } from '@/data/pause'
 import { dialogs, view } from '@/phone'
 import { router } from './router'
 import { userId } from './shared/store'
@@ -12,8 +13,8 @@ view.expose('window', { jsfunction: (text: string) => userId.set(text.split('@')
 // a phone marks its tablets by itself
 if (!view.inPhone && Math.min(innerWidth, innerHeight) > 512) document.documentElement.dataset.device = 'iPad'
 
-// staves are measured by their signs
-await document.fonts.load('30pt Leland', '\uE050').catch(console.error)
+// staves are measured by their signs, but a line that hangs keeps nobody out
+await Promise.race([document.fonts.load('30pt Leland', '\uE050').catch(console.error), pause(3000)])
 const app = createApp(TheoryApp)
 app.config.errorHandler = (error, _component, where) => console.error('抛出全局异常 errorHandler', where, error)
 app.use(router).mount('#app')

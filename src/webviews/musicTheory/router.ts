@@ -22,8 +22,9 @@ export const router = createRouter({
   ],
 })
 
-router.beforeEach((to) => {
-  document.title = to.meta.title || 'RAdu'
+router.beforeEach((to, from) => {
+  // within a screen the title is its own
+  if (to.name !== from.name) document.title = to.meta.title || 'RAdu'
   // the paper of another time is kept again before it goes on
   if (to.name === 'apaperList' && to.query.type === 'reAnswer' && tran.questions) tran.getQuestionList(tran.questions)
 })

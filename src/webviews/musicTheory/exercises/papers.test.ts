@@ -2,7 +2,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { fakePhone } from '@/phone/fake'
-import { router } from '../router'
+import { goBack, router } from '../router'
 import type { PaperInfo } from '../shared/records'
 import { reviewed, tran } from '../shared/store'
 import { audioPlayer } from '../sound/theoryAudioPlayer'
@@ -14,9 +14,10 @@ import { recordOf, review, wrongOf } from './results/reviews'
 vi.setConfig({ testTimeout: 60_000 })
 
 let app: ReturnType<typeof mount>
+let reply: 'confirm' | 'cancel' | 'dismissed'
 beforeEach(async () => {
-  const dialogs = { modal: async () => 'dismissed' as const, toast() {}, hideLoading() {}, takeBack: () => () => {} }
-  fakePhone({ dialogs })
+  reply = 'dismissed'
+  fakePhone({ dialogs: { modal: async () => reply, toast() {}, hideLoading() {}, takeBack: () => () => {} } })
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(audioPlayer, 'prepare').mockResolvedValue()
   tran.setQuestionState(0)
@@ -119,4 +120,72 @@ it('shows which side was right when a comparison is looked at again', async () =
   expect(app.get('.answer-key.right').text()).toBe(paper.questionList[0]!.questionAnswer.content)
   await press('下一题')
   expect(app.find('.answer-key.right').exists()).toBe(false)
+})
+
+async function answerOneTerm() {
+  const paper = await terms(3)
+  paper.questionList[0]!.answer.content = '行板'
+  tran.getQuestionList(paper)
+  tran.setQuestionIndex(1)
+  tran.setQuestionState(1)
+  await open('/train/apaperList?type=musicalNotation')
+}
+const place = () => router.currentRoute.value.name
+const inWork = () => tran.questions!.questionList[0]!.type
+
+it.each([
+  ['dismissed', 'listenTrain', 'musicalNotation'],
+  ['confirm', 'apaperList', 'musicalNotation'],
+  ['cancel', 'listenCompare', 'compareintervaIdentify'],
+] as const)('an exercise for the ear asks before it costs answers: %s leads to %s', async (answer, name, type) => {
+  await answerOneTerm()
+  await router.push('/train/listenTrain?type=compareintervaIdentify')
+  await waitFor(() => app.get('.entries'))
+  reply = answer
+  await press('大三度')
+  await waitFor(() => expect([place(), inWork()]).toEqual([name, type]))
+})
+
+it('a comparison opens as one, also on the way back to the paper whose place it took', async () => {
+  await answerOneTerm()
+  await router.push('/train/listenTrain?type=compareintervaIdentify')
+  await waitFor(() => app.get('.entries'))
+  reply = 'cancel'
+  await press('大三度')
+  await waitFor(() => expect(line()).toContain('对比学习1/15'))
+  goBack()
+  await waitFor(() => expect(place()).toBe('listenTrain'))
+  goBack()
+  await waitFor(() => expect([place(), line()]).toEqual(['listenCompare', '音程对比学习1/15']))
+})
+
+it('another length of a rhythm asks before it costs answers, the same one changes nothing', async () => {
+  const rhythms = () => generateQuestionUnstore(3, { type: 'listendictatetempo' })
+  tran.getQuestionList(await rhythms())
+  tran.setQuestionState(1)
+  await open('/train/apaperList?type=reAnswer')
+  await waitFor(() => app.get('.keypad .answer-key').trigger('click'))
+  const before = tran.questions!.draft
+  const isNew = () => tran.questions!.draft !== before
+
+  reply = 'cancel'
+  await press('1')
+  expect(isNew()).toBe(false)
+  reply = 'dismissed'
+  await press('2')
+  expect(isNew()).toBe(false)
+  reply = 'cancel'
+  await press('2')
+  await waitFor(() => expect(isNew()).toBe(true))
+  expect(tran.questions!.questionList[0]!.lineCount).toBe(2)
+})
+
+it('the way back closes a solution, then the paper', async () => {
+  await answerOneTerm()
+  await press('查看答案')
+  await waitFor(() => expect(names()).toEqual(['返回']))
+  goBack()
+  await waitFor(() => expect(names()).toEqual(['上一题', '查看答案', '交卷', '下一题']))
+  goBack()
+  await waitFor(() => expect(place()).toBe('train'))
 })

@@ -1,27 +1,77 @@
 import { dialogs } from '@/phone'
-import { generateQuestion } from './bank/bank'
-import { NotOpen } from './bank/createMockExams'
-import { router } from '../router'
-import type { PaperQuery } from '../shared/records'
+import { useOnce } from '@/ui/useOnce'
+import { hasWayBack, router } from '../router'
+import { isAnswered } from '../shared/judge'
+import type { PaperQuery, Query } from '../shared/records'
 import { tran } from '../shared/store'
+import { generateQuestionUnstore } from './bank/bank'
+import { NotOpen } from './bank/createMockExams'
+import { comparisonOf, isCompareType } from './listening/qualities'
 
-/** Puts a new paper in place of the one in work. Says so when there is none to be had. */
-export async function newPaper(query: PaperQuery, count = 15): Promise<boolean> {
+const isComparison = () => isCompareType(tran.questions?.questionList[0]?.type)
+
+/** Where the paper in work goes on: a comparison has a page of its own. */
+export const placeOfWork = () => ({
+  name: isComparison() ? 'listenCompare' : 'apaperList',
+  query: { type: 'reAnswer' },
+})
+
+export const askToGoOn = () =>
+  dialogs.modal({
+    content: '你还有未完成的试题,是否继续作答',
+    confirmText: '继续答题',
+    cancelText: '不答了',
+  })
+
+/**
+ * The only way for a new paper to take the place of the one in work. Whoever would lose answers is asked first, and may
+ * want to go on with them (`confirm`) or not say (`dismissed`). It says itself when there is no paper to be had.
+ */
+export async function begin(query: PaperQuery, count = 15): Promise<'begun' | 'failed' | 'confirm' | 'dismissed'> {
+  if (tran.questionState && tran.questions?.questionList.some(isAnswered)) {
+    const answer = await askToGoOn()
+    if (answer !== 'cancel') return answer
+  }
   try {
-    await generateQuestion(count, query)
+    const paper = await generateQuestionUnstore(count, query)
+    if (!paper.questionList.length) throw new Error('these questions are unknown')
+    tran.getQuestionList(paper)
+    tran.setQuestionIndex(1)
+    tran.setQuestionState(isComparison() ? 2 : 1)
+    return 'begun'
   } catch (error) {
     console.error('no paper:', error)
     dialogs.toast(error instanceof NotOpen ? '尚未开放' : '这组题还没有准备好，请稍后再试')
-    return false
+    return 'failed'
   }
-  tran.setQuestionState(0)
-  tran.setQuestionIndex(1)
-  return true
 }
 
-/** The one way to begin a paper: a new one, at its first question. */
-export async function startPaper(query: PaperQuery, count?: number) {
-  if (!(await newPaper(query, count))) return
+/** Begins a paper and opens it, or the one in work if that is to go on. */
+export const startPaper = useOnce(async (query: PaperQuery, count?: number) => {
+  const outcome = await begin(query, count)
   const { type, level } = query
-  await router.push({ name: 'apaperList', query: query.query ?? { type, level } })
+  if (outcome === 'begun') await router.push({ ...placeOfWork(), query: query.query ?? { type, level } })
+  else if (outcome === 'confirm') await router.push(placeOfWork())
+})
+
+/** Whether the paper in work is the one that an address asks for. Screens of the app have just put theirs there. */
+function isWanted({ type, level = '0', cnName }: Query) {
+  if (!tran.questionState || !tran.questions?.questionList.length) return false
+  if (type === 'reAnswer' || hasWayBack()) return true
+  const { papertype, questionList, level: own, query } = tran.questions
+  if (papertype === 'exam') return type === 'mockexams' && level === own
+  return type === questionList[0]!.type && cnName === query?.cnName
+}
+
+/**
+ * For a screen that shows the paper in work: puts the one there that its address asks for. `false`: another screen opens
+ * instead, since the paper that goes on isn't one of its own, or there is none.
+ */
+export async function openWork(query: Query): Promise<boolean> {
+  const { name } = router.currentRoute.value
+  const asked = isCompareType(query.type) ? comparisonOf(query) : (query as unknown as PaperQuery)
+  const outcome = isWanted(query) ? 'begun' : await begin(asked)
+  const place = outcome === 'failed' ? { name: 'train' } : placeOfWork()
+  if (outcome !== 'begun' || place.name !== name) await router.replace(place)
+  return place.name === name
 }

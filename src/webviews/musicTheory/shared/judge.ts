@@ -50,11 +50,11 @@ const RULES: Partial<Record<TypeCode, Rule>> = {
   dictatetempo: (given, expected) => equalsObj(withoutLastLine(given.content), withoutLastLine(expected.content)),
 }
 
-/** The same notes, perhaps all an octave higher, or lower: a question may lie so high that two octaves below it fit. */
+/** The same notes, perhaps all of them an octave or two higher or lower: so many fit on the stave. */
 export function checkOctaveToneList(expected: ToneNote[], given: ToneNote[]) {
   const moved = (octaves: number) =>
     expected.map((note) => ({ ...note, pitch: String(parseInt(String(note.pitch)) + octaves) }))
-  return [expected, moved(1), moved(-1), moved(-2)].some((notes) => equalsObj(notes, given))
+  return [0, 1, 2, -1, -2].some((octaves) => equalsObj(moved(octaves), given))
 }
 
 /**

@@ -1,23 +1,22 @@
 import { expect, it, vi } from 'vitest'
 import { ownStore } from '@/phone'
 import { fakePhone } from '@/phone/fake'
-import type { HistoryEntry, PaperInfo } from './records'
+import type { HistoryEntry, PaperInfo, TypeTotals } from './records'
 
 const paper = (title2: string) => ({ title2, questionList: [] }) as unknown as PaperInfo
 const entry = (title2: string) => ({ question: paper(title2), title2 }) as HistoryEntry
 
-/** The store as it is after a reload. */
-async function reload() {
+/** The store as it is in a tab that was just opened. */
+async function openTab() {
   vi.resetModules()
   const phone = await import('@/phone/fake')
   phone.fakePhone({ ownStore: () => kept })
-  return (await import('./store')).tran
+  return import('./store')
 }
+const reload = async () => (await openTab()).tran
 let kept: ReturnType<typeof ownStore>
-
-it('finds the paper in work again, and gives up the oldest history when the store is full', async () => {
+function keepIn(room: number) {
   const texts = new Map<string, string>()
-  const room = 300
   kept = {
     get: (key) => texts.get(key) || null,
     set(key, text) {
@@ -27,6 +26,10 @@ it('finds the paper in work again, and gives up the oldest history when the stor
     },
     remove: (key) => void texts.delete(key),
   }
+}
+
+it('finds the paper in work again, and gives up the oldest history when the store is full', async () => {
+  keepIn(300)
   let tran = await reload()
   expect([tran.questions, tran.questionIndex, tran.questionState]).toEqual([undefined, 1, 0])
   for (const title of ['first', 'second', 'third']) tran.addPaperStorage(entry(title))
@@ -39,9 +42,32 @@ it('finds the paper in work again, and gives up the oldest history when the stor
   expect(tran.paperList.map(({ title2 }) => title2)).toEqual(['third'])
 
   tran.clearQuestionStorage()
-  tran.clearQuestionStorageIndex()
-  tran.clearQuestionStorageState()
   tran = await reload()
   expect([tran.questions, tran.questionIndex, tran.questionState]).toEqual([undefined, 1, 0])
+  fakePhone()
+})
+
+it('two tabs keep what the other one has written', async () => {
+  keepIn(9999)
+  const [one, two] = [await openTab(), await openTab()]
+  const totals = (type: string) => ({ type, tag: [] }) as unknown as TypeTotals
+  one.tran.getQuestionList(paper('begun first'))
+  two.tran.getQuestionList(paper('begun later'))
+  two.tran.setQuestionIndex(7)
+  two.tran.setQuestionState(1)
+  for (const [tab, name] of [
+    [one, 'first'],
+    [two, 'second'],
+  ] as const) {
+    tab.tran.addPaperStorage(entry(name))
+    tab.theory.changeTotalData((all) => all.push(totals(name)))
+  }
+  one.tran.clearQuestionStorage()
+
+  const { tran, theory } = await openTab()
+  expect(tran.paperList.map(({ title2 }) => title2)).toEqual(['first', 'second'])
+  expect(theory.totalData.map(({ type }) => type)).toEqual(['first', 'second'])
+  for (const { questions, questionIndex, questionState } of [tran, one.tran])
+    expect([questions?.title2, questionIndex, questionState]).toEqual(['begun later', 7, 1])
   fakePhone()
 })

@@ -31,31 +31,41 @@ const questionState = new StorageItem<0 | 1 | 2>('questionState')
 const paperList = new StorageItem<HistoryEntry[]>('paperList')
 const totalData = new StorageItem<TypeTotals[]>('totalData')
 
+// lists that grow are read again right before they are written: another tab may have added to them
+const keptHistory = () => paperList.get() ?? []
+const keptTotals = () => totalData.get() ?? []
+
 /** As much of the history as there is room for. */
 function keepHistory(papers: HistoryEntry[]) {
   while (papers.length && !kept.set('paperList', JSON.stringify(papers))) papers = papers.slice(1)
+  if (!papers.length) paperList.clear()
   tran.paperList = papers
 }
 /** Room comes from the oldest papers of the history: one in work or on its way is worth more. `false`: there is none. */
 export function makeRoom(write: () => boolean): boolean {
   while (!write()) {
-    if (!tran.paperList.length) return false
-    keepHistory(tran.paperList.slice(1))
+    const papers = keptHistory()
+    if (!papers.length) return false
+    keepHistory(papers.slice(1))
   }
   return true
 }
 
-/** The paper in work, the papers handed in. Every change is kept at once. */
-export const tran = reactive({
+const keptWork = () => ({
   questions: question.get(),
   /** From 1. */
   questionIndex: questionIndex.get() || 1,
   /** 1: a paper is in work in the runner, 2: a comparison on its own page, 0: nothing to go on with. */
   questionState: questionState.get() || 0,
+})
+
+/** The paper in work, the papers handed in. Every change is kept at once. */
+export const tran = reactive({
+  ...keptWork(),
   /** What the report scores. */
   questionsComplete: undefined as PaperInfo | undefined,
   /** The oldest first. */
-  paperList: paperList.get() ?? [],
+  paperList: keptHistory(),
 
   /** Makes a paper the one in work, or keeps what was answered in it. */
   getQuestionList(paper: PaperInfo) {
@@ -71,20 +81,14 @@ export const tran = reactive({
   setQuestionComplete(paper: PaperInfo) {
     tran.questionsComplete = paper
   },
+  /** Ends the paper in work. One that another tab has begun since is not this one: it can be gone on with. */
   clearQuestionStorage() {
-    question.clear()
-    tran.questions = undefined
-  },
-  clearQuestionStorageState() {
-    questionState.clear()
-    tran.questionState = 0
-  },
-  clearQuestionStorageIndex() {
-    questionIndex.clear()
-    tran.questionIndex = 1
+    if (question.get()?.draft === tran.questions?.draft)
+      for (const item of [question, questionIndex, questionState]) item.clear()
+    Object.assign(tran, keptWork())
   },
   addPaperStorage(entry: HistoryEntry) {
-    keepHistory([...tran.paperList, entry])
+    keepHistory([...keptHistory(), entry])
   },
 })
 
@@ -113,8 +117,10 @@ export const theory = reactive({
   /** The chosen tab of the home screen: 4 lessons, 0 exam points, 1 topics, 2 exams, 6 records. */
   menuTypeIdx: 1,
   examAnalysisTypeIdx: 0,
-  totalData: totalData.get() ?? [],
-  setTotalData(totals: TypeTotals[]) {
+  totalData: keptTotals(),
+  changeTotalData(change: (totals: TypeTotals[]) => void) {
+    const totals = keptTotals()
+    change(totals)
     theory.totalData = totalData.save(totals)
   },
 })

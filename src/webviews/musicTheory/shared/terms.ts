@@ -1,10 +1,11 @@
-/** What a text says, whichever little words it says it with: "行板。", "柔和地", "速度渐渐变慢", "慢一些". */
+/** What a text says, whichever little words it says it with: "行板。", "柔和地", "速度渐渐变慢", "稍快的速度". */
 function meaningOf(text: string) {
   const said = text
     .normalize('NFKC')
     .toLowerCase()
     .replace(/[\s\p{P}地的得而或]/gu, '')
     .replace(/^(速度|力度|音量|声音)/, '')
+    .replace(/(.)速度$/, '$1')
     .replace(/(逐渐|逐步|渐渐|渐)([变转加增减放](?!速))?/g, '渐')
   // "一点一点" is made of nothing else
   return said.replace(/一?(些|点儿?)/g, '') || said

@@ -29,7 +29,14 @@ const rows: [what: string, type: TypeCode, expected: Answer, given: Answer, isRi
   ['a degree without its sharp', 'keyinstepconstruction', { content: notes('#F4') }, { content: notes('F4') }, false],
   ['a chord as it is', 'SingalChordConstruction', { content: triad }, { content: triad }, true],
   ['an octave up', 'SingalChordConstruction', { content: triad }, { content: notes('C5 E5 G5') }, true],
-  ['two octaves up', 'SingalChordConstruction', { content: notes('C3 E3 G3') }, { content: notes('C5 E5 G5') }, false],
+  ['two octaves up', 'SingalChordConstruction', { content: notes('C3 E3 G3') }, { content: notes('C5 E5 G5') }, true],
+  [
+    'three octaves up',
+    'SingalChordConstruction',
+    { content: notes('C3 E3 G3') },
+    { content: notes('C6 E6 G6') },
+    false,
+  ],
   [
     'two octaves down',
     'SingalChordConstruction',

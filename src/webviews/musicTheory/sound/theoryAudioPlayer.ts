@@ -12,8 +12,8 @@ const ENOUGH = 10_000
 
 /** What sounds for a note: a key of the piano or a click. A name that is neither stays silent. */
 export function soundOf({ tone, pitch, sharp }: Pick<ToneNote, 'tone' | 'pitch' | 'sharp'>) {
-  // the click is recorded more softly than the piano
-  if (tone.includes(CLICK_NAME)) return { preset: CLICK, pitch: tone === 'METRO--di' ? 72 : 79, volume: 8 }
+  // over the 200 ms that an ear sums up, the click is as loud as the piano
+  if (tone.includes(CLICK_NAME)) return { preset: CLICK, pitch: tone === 'METRO--di' ? 72 : 79, volume: 1 }
   if (!/^[A-G]$/.test(tone)) return undefined
   return { preset: PIANO, pitch: midiOf({ tone, pitch: parseInt(String(pitch)), sharp }), volume: 0.5 }
 }

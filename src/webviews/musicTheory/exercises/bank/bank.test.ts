@@ -1,16 +1,11 @@
 import { expect, it } from 'vitest'
 import { tran } from '../../shared/store'
-import { generateQuestion, generateQuestionUnstore } from './bank'
+import { generateQuestionUnstore } from './bank'
 
-it('makes a paper of a topic the one in work', async () => {
-  await generateQuestion(15, { type: 'pitchIdentify' })
-  expect(tran.questions).toMatchObject({ title1: '专项训练', title2: '音符辨认', papertype: 'train' })
-  expect(tran.questions!.questionList.map(({ score }) => score)).toEqual(Array(15).fill(1))
-})
-
-it('keeps the paper in work when there is no other to be had', async () => {
+it('makes a paper of a topic, while the one in work stays', async () => {
   const before = tran.questions
-  await expect(generateQuestion(15, { type: 'nothing' as 'pitchIdentify' })).rejects.toThrow()
-  await generateQuestionUnstore(3, { type: 'noteconstruction' })
+  const paper = await generateQuestionUnstore(15, { type: 'pitchIdentify' })
+  expect(paper).toMatchObject({ title1: '专项训练', title2: '音符辨认', papertype: 'train' })
+  expect(paper.questionList.map(({ score }) => score)).toEqual(Array(15).fill(1))
   expect(tran.questions).toBe(before)
 })

@@ -1,6 +1,5 @@
 import { kinds } from '../../shared/codes'
 import type { PaperInfo, PaperQuery } from '../../shared/records'
-import { tran } from '../../shared/store'
 import { createMockExams } from './createMockExams'
 import { questionsOf } from './questionsOf'
 
@@ -14,12 +13,8 @@ export async function generateQuestionUnstore(count: number, query: PaperQuery):
     papertype: 'train',
     title1: '专项训练',
     title2: topic,
-    // rhythms can be made anew from the paper itself
-    ...(type.startsWith('listendictatetempo') && { index: typeInfo?.index ?? 4, query: query.query }),
+    // rhythms and comparisons can be made anew from the paper itself
+    ...(type.startsWith('listendictatetempo') && { index: typeInfo?.index ?? 4 }),
+    query: query.query,
   }
-}
-
-/** A new paper that becomes the one in work. */
-export async function generateQuestion(count: number, query: PaperQuery) {
-  tran.getQuestionList(await generateQuestionUnstore(count, query))
 }

@@ -36,20 +36,18 @@ it.each<[TypeCode, isAsked: (question: Questioninfo) => boolean]>([
     const octaves = spoilt(notes, otherOctaves)
     const near = [...spoilt(notes, otherLetters), ...spoilt(notes, otherSharps)]
     if (type !== 'keyinstepconstruction') near.push(...octaves)
-    const all = [1, -1, 2].map((by) =>
+    const isMovable = ['SingalChordConstruction', 'keyinstepconstruction'].includes(type)
+    const all = [1, -1, 2, -2].map((by) =>
       isRight(
         question,
         notes.map((note) => moved(note, by)),
       ),
     )
-    const isMovable = { SingalChordConstruction: 'true,true,false', keyinstepconstruction: 'true,true,true' }[
-      type as string
-    ]
     return (
       !isAsked(question) ||
       !isRight(question, notes) ||
       near.some((answer) => isRight(question, answer)) ||
-      all.join() !== (isMovable ?? 'false,false,false')
+      all.some((is) => is !== isMovable)
     )
   })
   expect(wrong.slice(0, 1)).toEqual([])

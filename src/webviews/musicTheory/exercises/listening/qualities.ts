@@ -1,4 +1,4 @@
-import type { PaperQuery } from '../../shared/records'
+import type { PaperQuery, Query } from '../../shared/records'
 
 /** What is to be told apart by ear. Several names with "/" between them count as one. */
 export interface Heard {
@@ -83,3 +83,10 @@ const namesOf = (quality: string) => (quality.includes('/') ? quality.split('/')
 /** The sounds of both sides, as the question bank knows them. */
 export const selectorOf = (asked: string, compared: string): PaperQuery['cnName'] =>
   compared === ANY ? { tag1: namesOf(asked) } : { tag1: namesOf(asked), tag2: namesOf(compared) }
+
+/** A paper that compares what an address names. */
+export const comparisonOf = (query: Query): PaperQuery => ({
+  type: query.type as CompareType,
+  cnName: selectorOf(query.cnName ?? '', query.compareName ?? ''),
+  query,
+})

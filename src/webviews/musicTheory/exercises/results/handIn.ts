@@ -15,8 +15,6 @@ export function handIn(paper: PaperInfo, paperQuery: Query): boolean {
   if (unionId && !createUserRecord(unionId, { ...paper, paperQuery })) return false
 
   tran.clearQuestionStorage()
-  tran.clearQuestionStorageState()
-  tran.clearQuestionStorageIndex()
   tran.setQuestionComplete(paper)
   updateByQuestionList(paper)
   const { rightcount } = scorePaper(paper)

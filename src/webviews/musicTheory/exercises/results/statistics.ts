@@ -1,23 +1,20 @@
-import { deepClone } from '@/data/values'
 import type { TypeCode } from '../../shared/codes'
 import { isAnswered, judgeQuestion } from '../../shared/judge'
 import type { PaperInfo, TypeTotals } from '../../shared/records'
 import { theory } from '../../shared/store'
 
 /** Counts the answers of a handed-in paper by type, level and tag, each once. What was skipped doesn't count. */
-export function updateByQuestionList({ questionList, level }: PaperInfo) {
-  const totals = deepClone(theory.totalData)
-  for (const question of questionList) {
-    if (!isAnswered(question)) continue
-    const { tag } = entryOf(totals, question.type, level)
-    const tagKey = question.tag1
-    let counter = tag.find((one) => one.tagKey === tagKey)
-    if (!counter) tag.push((counter = { tagKey, correct: 0, wrong: 0 }))
-    counter[judgeQuestion(question) ? 'correct' : 'wrong']++
-  }
-  theory.setTotalData(totals)
-  return totals
-}
+export const updateByQuestionList = ({ questionList, level }: PaperInfo) =>
+  theory.changeTotalData((totals) => {
+    for (const question of questionList) {
+      if (!isAnswered(question)) continue
+      const { tag } = entryOf(totals, question.type, level)
+      const tagKey = question.tag1
+      let counter = tag.find((one) => one.tagKey === tagKey)
+      if (!counter) tag.push((counter = { tagKey, correct: 0, wrong: 0 }))
+      counter[judgeQuestion(question) ? 'correct' : 'wrong']++
+    }
+  })
 
 function entryOf(totals: TypeTotals[], type: TypeCode, level: string | undefined) {
   const entry = totals.find((one) => one.type === type && one.level === level)

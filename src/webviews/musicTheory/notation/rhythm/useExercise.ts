@@ -1,7 +1,7 @@
-import { dialogs } from '@/phone'
-import { generateQuestionUnstore } from '../../exercises/bank/bank'
+import { begin } from '../../exercises/startPaper'
 import type { Family, Questioninfo } from '../../shared/records'
 import { tran } from '../../shared/store'
+import { equalsObj } from '../../shared/values'
 
 /** The one exercise that leaves the families to the pupil. */
 const ALL = 4
@@ -13,26 +13,11 @@ export function useExercise(question: Questioninfo) {
   const lineCount = question.lineCount ?? 1
   const index = paper?.index ?? ALL
 
-  async function begin(typeList: Family[], linecount: 1 | 2) {
-    try {
-      const next = await generateQuestionUnstore(3, {
-        type: 'listendictatetempo',
-        typeInfo: {
-          typeList: typeList.length ? typeList : ['tempo'],
-          title: question.title1,
-          linecount,
-          up: 2,
-          down: 4,
-          index,
-        },
-        query: paper!.query,
-      })
-      tran.setQuestionIndex(1)
-      tran.getQuestionList(next)
-    } catch (error) {
-      console.error('no rhythms:', error)
-      dialogs.toast('这组题还没有准备好，请稍后再试')
-    }
+  async function choose(chosen: Family[], linecount: 1 | 2) {
+    const typeList = chosen.length ? chosen : ['tempo' as const]
+    if (equalsObj([typeList, linecount], [families, lineCount])) return
+    const typeInfo = { typeList, title: question.title1, linecount, up: 2, down: 4, index } as const
+    await begin({ type: 'listendictatetempo', typeInfo, query: paper!.query }, 3)
   }
 
   return {
@@ -40,8 +25,8 @@ export function useExercise(question: Questioninfo) {
     isAll: index === ALL,
     families,
     lineCount,
-    setLineCount: (count: 1 | 2) => begin(families, count),
+    setLineCount: (count: 1 | 2) => choose(families, count),
     turnFamily: (family: Family) =>
-      begin(families.includes(family) ? families.filter((one) => one !== family) : [...families, family], lineCount),
+      choose(families.includes(family) ? families.filter((one) => one !== family) : [...families, family], lineCount),
   }
 }

@@ -1,4 +1,4 @@
-import { askToGoOn, placeOfWork } from '../../exercises/goOn'
+import { askToGoOn, placeOfWork } from '../../exercises/startPaper'
 import { router } from '../../router'
 import { tran } from '../../shared/store'
 
@@ -6,9 +6,5 @@ import { tran } from '../../shared/store'
 export async function offerToGoOn() {
   const answer = await askToGoOn()
   if (answer === 'confirm') void router.push(placeOfWork())
-  else if (answer === 'cancel') {
-    tran.clearQuestionStorage()
-    tran.clearQuestionStorageState()
-    tran.clearQuestionStorageIndex()
-  }
+  else if (answer === 'cancel') tran.clearQuestionStorage()
 }

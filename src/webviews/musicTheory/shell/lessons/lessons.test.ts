@@ -40,17 +40,49 @@ it('tells a wrong claim', () => {
   expect(claims.map(disprove)).toEqual(['大三', '大六和弦', 'steps 2212212', '♯F ♯C', '12/32'])
 })
 
+const terms = Promise.all(
+  (['musicalNotation', 'musicalNotationM'] as const).map((type) => createMusicalNotationQuestion(type, 99)),
+).then((both) => both.flat().map((question) => ({ question, term: question.title2.split(' 是什么')[0]! })))
+
 it('teaches every term that is asked for, with a meaning that counts as right', async () => {
   const words = lessons.flatMap(({ slides }) => slides.flatMap((slide) => slide.words ?? []))
   const taught = new Map(words.map((word) => word.split(/ (?=[^ ]+$)/) as [string, string]))
-  const questions = await Promise.all(
-    (['musicalNotation', 'musicalNotationM'] as const).map((type) => createMusicalNotationQuestion(type, 99)),
+  for (const { question, term } of await terms)
+    expect(judgeQuestion({ ...question, answer: { content: taught.get(term) } }), term).toBe(true)
+  expect(await terms).toHaveLength(words.length)
+})
+
+/** "solo（一个人奏）", "con brio 带着活力", "看到 D.C. 就回到开头再来一遍", "弦乐器用手指拨是 pizzicato" */
+function explanationsOf(term: string, text: string): string[] {
+  const name = term.replaceAll('.', '\\.')
+  const forms = [
+    `(?:^| |\\W)${name}（([^）]+)）`,
+    `^(?:看到 )?${name} (?:就是|是|就)?([^ \\w]+)$`,
+    `^([^ \\w]+)[是写] ${name}$`,
+  ]
+  const clauses = text.replace(/<[^>]*>/g, '').split(/[，。；：？]/)
+  return clauses.flatMap((clause) => forms.flatMap((form) => new RegExp(form).exec(clause)?.[1] ?? []))
+}
+
+it('takes every explanation of a term that a lesson gives as an answer', async () => {
+  const texts = lessons.flatMap(({ slides }) => slides.flatMap(({ topdetails = [] }) => topdetails))
+  const given = (await terms).flatMap(({ question, term }) =>
+    texts.flatMap((text) =>
+      explanationsOf(term, text).map((content) => ({
+        said: `${term} ${content}`,
+        isRight: judgeQuestion({ ...question, answer: { content } }),
+      })),
+    ),
   )
-  for (const question of questions.flat()) {
-    const content = taught.get(question.title2.split(' 是什么')[0]!)
-    expect(judgeQuestion({ ...question, answer: { content } }), question.title2).toBe(true)
-  }
-  expect(questions.flat()).toHaveLength(words.length)
+  expect(given.filter(({ isRight }) => !isRight)).toEqual([])
+  const some = [
+    'solo 一个人奏',
+    'D.C. 回到开头再来一遍',
+    'con brio 带着活力',
+    'pizzicato 弦乐器用手指拨',
+    'fp 强后突弱',
+  ]
+  expect(given.map(({ said }) => said)).toEqual(expect.arrayContaining(some))
 })
 
 /** In beats of the time signature. */

@@ -1,4 +1,5 @@
 import { MESSENGER_APP_ID, WEB_HOST } from '@/data/config'
+import { storedName } from '@/data/names'
 import { request } from '@/phone'
 import { user } from './user'
 
@@ -63,7 +64,7 @@ function setCards(wx: MessengerPage, card: Card) {
 /** The usual title and picture with a text and an address of the page's own. */
 export const commonSharePage = (desc: string, link: string) =>
   pageInit({
-    title: `${user.info.nickName ?? ''}邀请你体验乐理等级考题库！`,
+    title: `${storedName(user.info.nickName ?? '')}邀请你体验乐理等级考题库！`,
     desc,
     link,
     imgUrl: `${WEB_HOST}/appResource/zazozur/share-logo.png`,
