@@ -125,7 +125,10 @@ test('a microphone that never gives a sound is refused', async ({ page }) => {
     AudioContext.prototype.resume = function () {
       return this.suspend()
     }
-    return window.phoneHost!.connect(window).phone.media.record().then(String, (error) => error.code)
+    return window
+      .phoneHost!.connect(window)
+      .phone.media.record()
+      .then(String, (error) => error.code)
   })
   expect(code).toBe('failed')
 })

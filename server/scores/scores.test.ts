@@ -53,7 +53,7 @@ function playedBars({ noteInfo, measureInfo, playQueue }: ScoreInfo) {
 const METRES: Record<string, number> = { '4/4': 1024, '2/4': 512, '3/4': 768, '6/8': 768 }
 
 describe.each([
-  ['a scale', 'Cello-sy-13-1-5', '4/4', 4],
+  ['a scale', 'Cello-sy-13-1-5', '4/4', 8],
   ['a repeated melody', 'Bassoon-sy-1-3-1', '2/4', 32],
   ['a pickup in 6/8', 'Trumpet-syx-6-3-1', '6/8', 17],
   ['a piano piece', 'Piano-sy-5-1-2', '6/8', 17],
@@ -175,12 +175,28 @@ describe('what a title promises is on the page', () => {
 
   it.each([
     ['a first study with one high bar', 'Bassoon-sy-1-2-1', ['bass']],
-    ['a high scale', 'Cello-sy-11-1-5', ['bass', 'treble', 'treble', 'bass']],
+    ['a high scale', 'Cello-sy-11-1-5', ['bass', 'bass', 'treble', 'treble', 'treble']],
+    ['a scale with one very high bar', 'Cello-sy-9-1-1', ['bass', 'bass', 'treble']],
     ['a scale with one high bar', 'Bassoon-sy-7-1-2', ['bass']],
   ])('%s is written in the clefs that its players read', (_title, id, clefs) => {
     const { bars, clefs: given } = compose(id)!
     const written = bars.map(({ clef }) => clef ?? given[0])
     expect(written).toEqual(bars.map((_, bar) => clefs[bar] ?? clefs[0]))
+  })
+
+  it('no scale climbs beyond four ledger lines', () => {
+    const top = { treble: 38, alto: 32, tenor: 30, bass: 26, bass8: 19, percussion: 38 }
+    const scales = Object.values(catalogues).flatMap(({ pieces }) =>
+      [...pieces].flatMap(([id, { kind }]) => (kind === 'study' || kind === 'work' ? [] : [id])),
+    )
+    const linesOver = (id: string) => {
+      const { bars, clefs } = compose(id)!
+      const letters = bars.flatMap(({ staves, clef = clefs[0]! }) =>
+        staves[0]!.flatMap(({ pitches }) => pitches.map(({ letter }) => letter - top[clef])),
+      )
+      return Math.floor(Math.max(...letters) / 2)
+    }
+    expect(scales.filter((id) => linesOver(id) > 4)).toEqual([])
   })
 
   it('a sign of the bar before is taken back in print', () => {

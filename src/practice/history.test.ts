@@ -25,6 +25,13 @@ it('counts every part minute of a run as one', async () => {
   expect(await practice.selectLastdayTrainTotalDate()).toEqual([{ trainStartDate: '2024-05-20 09:00:00', ...totals }])
 })
 
+it('counts no bars where nothing was evaluated', async () => {
+  await saveRun('09:00:00')
+  await saveRun('10:00:00', { minutiaStartIndex: -1, minutiaEndIndex: -1 })
+  expect(await practice.selectWeekTrainList()).toMatchObject([{ minutiacount: 4, count: 2 }])
+  expect((await practice.selectDayListByDate()).map((run) => run.minutiacount)).toEqual([0, 4])
+})
+
 it('lists today and the six days before', async () => {
   await saveRun('2024-05-13 23:59:59', { id: piece(1, 1) })
   await saveRun('2024-05-14 00:00:00', { id: piece(1, 2) })

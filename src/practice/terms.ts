@@ -14,7 +14,8 @@ export function chosenLevel() {
 export const levelPattern = (instrument: string, type: string, level: number | string) =>
   `${instrument}-${type}-${level}-%`
 
-export const BARS = 'minutiaEndIndex + 1 - minutiaStartIndex'
+/** Bars from the first to the last of an evaluation; a run without one has -1 for both. */
+export const BARS = 'CASE WHEN minutiaEndIndex + 0 < 0 THEN 0 ELSE minutiaEndIndex + 1 - minutiaStartIndex END'
 
 /** Of one run, any part counting whole. Runs are added up in minutes, never in seconds. */
 export const minutes = (seconds: string) => `round(${seconds} / 60.00 + 0.49)`

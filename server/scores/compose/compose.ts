@@ -53,15 +53,21 @@ const onOneLine = (bar: Bar): Bar => ({
 /** Pupils learn a second clef late. */
 const EXPERIENCED = 5
 
-/** A scale changes its clef as it climbs, a longer piece only from phrase to phrase, and none for a single bar. */
+/** Semitones above where its bars begin from which on the high clef helps a single bar, too. */
+const FAR = 5
+
+/** A scale changes its clef as it climbs, a longer piece only from phrase to phrase, and hardly one for a single bar. */
 function withClefs(bars: Bar[], level: number, { highClef }: Instrument): Bar[] {
   if (!highClef || level < EXPERIENCED) return bars
   const length = bars.length > 2 * PHRASE ? PHRASE : 1
-  const isHigh = bars.map((_, bar) => {
+  const heights = bars.map((_, bar) => {
     const first = bar - (bar % length)
     const notes = bars.slice(first, first + length).flatMap(({ staves }) => staves[0]!)
     const heights = notes.flatMap(({ pitches }) => pitches.map(midiOf))
-    return heights.reduce((sum, height) => sum + height, 0) / heights.length >= highClef.from
+    return heights.reduce((sum, height) => sum + height, 0) / heights.length - highClef.from
   })
-  return bars.map((bar, i) => (isHigh[i] && (isHigh[i - 1] || isHigh[i + 1]) ? { ...bar, clef: highClef.clef } : bar))
+  const isHigh = (bar: number) => heights[bar]! >= 0
+  return bars.map((bar, i) =>
+    isHigh(i) && (isHigh(i - 1) || isHigh(i + 1) || heights[i]! >= FAR) ? { ...bar, clef: highClef.clef } : bar,
+  )
 }

@@ -35,7 +35,7 @@ export function composeScale(piece: Piece, instrument: Instrument): Sheet {
       const run = moves
         ? moving(start, ladders, figure, moves)
         : upAndDown(start, ladders, { octaves, figure, stop: stops - 1, high: instrument.high })
-      return barsOf(run, piece.level)
+      return barsOf(run, piece.level, instrument)
     })
   const signature = form in SIGNATURES && !moves ? majorSignature(tonic) + SIGNATURES[form]! : 0
   return {
@@ -64,12 +64,25 @@ function placeOf(root: Pitch, wanted: number, stop: number, { low, high, easy = 
   return place.octaves === wanted ? place : from(low)
 }
 
-/** Even notes; the last one fills its bar. */
-function barsOf(run: Pitch[][], level: number): Bar[] {
+/** Semitones above the start of the second clef's bars where the first one is no help any more. */
+const TOO_HIGH = 10
+/** Letters between the lowest and the highest note that one clef holds. */
+const REGISTER = 12
+
+/** Even notes; the last one fills its bar. Those that climb into a second clef are so long that no bar needs both. */
+function barsOf(run: Pitch[][], level: number, { highClef }: Instrument): Bar[] {
   const full = fullBar(METRE)
   const rest = (unit: number) => full - (((run.length - 1) * unit) % full)
+  const barsWith = (unit: number) => {
+    const notes = run.map((pitches, i): Note => ({ pitches, length: i < run.length - 1 ? unit : rest(unit) }))
+    return toBars(notes, METRE)
+  }
+  const isHigh = highClef && run.some((pitches) => midiOf(pitches[0]!) >= highClef.from + TOO_HIGH)
+  const needsBoth = (bar: Bar) => {
+    const letters = bar.staves[0]!.map(({ pitches }) => pitches[0]!.letter)
+    return Math.max(...letters) - Math.min(...letters) > REGISTER
+  }
   let unit = noteValue(level)
-  while (!isNoteValue(rest(unit)) || rest(unit) < 1 / 4) unit *= 2
-  const notes = run.map((pitches, i): Note => ({ pitches, length: i < run.length - 1 ? unit : rest(unit) }))
-  return toBars(notes, METRE)
+  while (!isNoteValue(rest(unit)) || rest(unit) < 1 / 4 || (isHigh && barsWith(unit).some(needsBoth))) unit *= 2
+  return barsWith(unit)
 }

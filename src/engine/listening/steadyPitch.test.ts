@@ -16,6 +16,6 @@ it('stands still through a vibrato, and follows another note at once', () => {
 
 it.each([
   ['an octave too low in the attack', [57, 69, 69], [69]],
-  ['a scratch within the note', [69, 69, -1, -1, 69], [69, 69]],
-  ['the end of the note', [69, 69, 0, 0, 0, 0, 0, 0], [69, 0, 0]],
+  ['a scratch within the note', [69, 69, -1, -1, -1, -1, 69], [69, 69]],
+  ['the end of the note', [69, 69, 0, 0, 0, 0, 0, 0, 0, 0, 0], [69, 0, 0]],
 ])('%s', (_case, notes, readings) => expect(tell(notes)).toEqual(readings))

@@ -3,7 +3,7 @@ const SPAN = 9
 /** Semitones; a wider step is another note. */
 const STEP = 0.6
 /** Frames without a note that are silence, and not a breath or a scratch of the bow. */
-const REST = 5
+const REST = 8
 
 /** Turns what is heard in each frame into a reading that one can tune by. */
 export class SteadyPitch {

@@ -10,6 +10,12 @@ const SIZE = 1024
 class Blocks extends AudioWorkletProcessor {
   private block = new Float32Array(SIZE)
   private filled = 0
+  private isOver = false
+
+  constructor() {
+    super()
+    this.port.onmessage = () => (this.isOver = true)
+  }
 
   process([input]: Float32Array[][]) {
     const heard = input?.[0] // absent once a source has ended: that is silence
@@ -20,7 +26,7 @@ class Blocks extends AudioWorkletProcessor {
       this.block = new Float32Array(SIZE)
       this.filled = 0
     }
-    return true
+    return !this.isOver
   }
 }
 

@@ -1,3 +1,4 @@
+import { pause } from '@/data/pause'
 import { bench } from '../bench'
 import { phoneError } from '../error'
 import worklet from './blocks.worklet?worker&url'
@@ -9,6 +10,11 @@ export interface Microphone {
   close(): void
 }
 
+/** The worklet needs so long to end; where the context is closed before, the browser keeps its nodes for ever. */
+const ENDING = 100 // ms
+/** Within it sound arrives, or never: a computer without a loudspeaker may hear nothing either. */
+const PATIENCE = 5000 // ms
+
 /**
  * Opens the microphone, as it is: no filter works on the sound. `hear` gets one channel in blocks of 1024 samples.
  * Resolves when sound arrives; without permission it rejects with `refused`. `onLost` runs when the microphone goes away,
@@ -19,38 +25,52 @@ export async function openMicrophone(
   onLost = () => {},
 ): Promise<Microphone> {
   const context = new AudioContext({ sampleRate: SAMPLE_RATE })
+  let sound: Sound | undefined
+  let blocks: AudioWorkletNode | undefined
+  function close() {
+    if (blocks) {
+      blocks.port.onmessage = null
+      blocks.port.postMessage('end')
+    }
+    sound?.source.disconnect()
+    sound?.end()
+    void pause(ENDING).then(() => context.close())
+  }
   try {
     await context.audioWorklet.addModule(worklet)
-    const sound = await (bench.microphone ? soundFile(context, bench.microphone) : microphone(context, onLost))
-    const blocks = new AudioWorkletNode(context, 'blocks', {
+    sound = await (bench.microphone ? soundFile(context, bench.microphone) : microphone(context, onLost))
+    blocks = new AudioWorkletNode(context, 'blocks', {
       numberOfOutputs: 0,
       channelCount: 1,
       channelCountMode: 'explicit',
     })
-    await new Promise<void>((resolve) => {
-      blocks.port.onmessage = ({ data }) => {
+    const { port } = blocks
+    const heard = new Promise<void>((resolve) => {
+      port.onmessage = ({ data }) => {
         hear(data)
         resolve()
       }
-      sound.open(blocks)
-      void context.resume()
     })
-    return {
-      close() {
-        blocks.port.onmessage = null
-        sound.close()
-        void context.close()
-      },
-    }
+    sound.source.connect(blocks)
+    sound.start?.()
+    void context.resume()
+    await Promise.race([heard, nothing()])
+    return { close }
   } catch (error) {
-    void context.close()
+    close()
     throw readable(error as Error)
   }
 }
 
+async function nothing() {
+  await pause(PATIENCE)
+  throw new Error('the microphone gives no sound')
+}
+
 interface Sound {
-  open(to: AudioNode): void
-  close(): void
+  source: AudioNode
+  start?(): void
+  end(): void
 }
 
 async function microphone(context: AudioContext, onLost: () => void): Promise<Sound> {
@@ -60,8 +80,8 @@ async function microphone(context: AudioContext, onLost: () => void): Promise<So
   // closing it here is no such event
   for (const track of stream.getTracks()) track.onended = onLost
   return {
-    open: (to) => void context.createMediaStreamSource(stream).connect(to),
-    close: () => stream.getTracks().forEach((track) => track.stop()),
+    source: context.createMediaStreamSource(stream),
+    end: () => stream.getTracks().forEach((track) => track.stop()),
   }
 }
 
@@ -69,13 +89,7 @@ async function microphone(context: AudioContext, onLost: () => void): Promise<So
 async function soundFile(context: AudioContext, address: string): Promise<Sound> {
   const file = await fetch(address)
   const source = new AudioBufferSourceNode(context, { buffer: await context.decodeAudioData(await file.arrayBuffer()) })
-  return {
-    open(to) {
-      source.connect(to)
-      source.start()
-    },
-    close: () => source.disconnect(),
-  }
+  return { source, start: () => source.start(), end() {} }
 }
 
 function readable({ name, message }: Error) {

@@ -30,13 +30,11 @@ it('starts with what is set; new beats take effect at once, a new tempo at the n
 })
 
 it.each([
-  [[], 'A4', '440.00Hz', 0],
   [[69.25], 'A4', '446.40Hz', 25],
   [[69.5], 'A♯4', '452.89Hz', -50],
   [[36], 'C2', '65.41Hz', 0],
-  [[83], 'B5', '987.77Hz', 0],
-  [[60, 83.2], 'C4', '261.63Hz', 0],
-  [[60, 35.9], 'C4', '', -50],
+  [[21], 'A0', '27.50Hz', 0],
+  [[60, 108], 'C8', '4186.01Hz', 0],
 ])('shows %j as %s', async (readings, note, frequency, angle) => {
   const meter = mount(PitchMeter)
   for (const reading of readings) meter.vm.changePitch(reading)
@@ -45,4 +43,12 @@ it.each([
   expect(meter.get('.follow-pitch-active').text()).toBe(note)
   expect(meter.get('.frequency').text()).toBe(frequency)
   expect(meter.get('.meter_pointer').attributes('transform')).toBe(`rotate(${angle})`)
+})
+
+it.each([[[]], [[60, 0]]])('names no note in silence, after %j', async (readings) => {
+  const meter = mount(PitchMeter)
+  for (const reading of readings) meter.vm.changePitch(reading)
+  await meter.vm.$nextTick()
+  expect(meter.get('.detected').text() + meter.get('.frequency').text()).toBe('')
+  expect(meter.find('.follow-pitch-active').exists()).toBe(false)
 })

@@ -35,7 +35,10 @@ function show(changes: Partial<BottomControl> = {}, rest = {}) {
       ...rest,
     },
   })
-  const buttons = menu.findAll('button')
+  // those of the menu are found after the one beside it
+  const buttons = menu
+    .findAll('button')
+    .sort((a, b) => (a.element.compareDocumentPosition(b.element) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1))
   return {
     menu,
     names: buttons.map((button) => button.text()).join(' '),

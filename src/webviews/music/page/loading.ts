@@ -1,4 +1,5 @@
 import { storage, type PageParams } from '@/phone'
+import { emptyAbove } from '@/webviews/shared/overlay/range'
 import { loadHandPositionFile } from '@/webviews/shared/page/files'
 import { $toast, prepareMessages } from '@/webviews/shared/page/messages'
 import { cover } from './cover'
@@ -50,6 +51,7 @@ async function load(piece: PageParams, { studio, state, modes, review, picture }
   if (score.scorePara?.distinguish_between_melody_and_accompaniment)
     state.bottomControl.customMelodyAndAccompany = 'all'
   state.metroMeter = metreOf(studio)
+  state.emptyAbove = emptyAbove(player.scoreInfo!)
   state.musicName = TITLED.includes(score.version) ? '' : piece.musicScoreName
   state.review.example = 'STOP'
   modes.set('SELECT_RANGE')

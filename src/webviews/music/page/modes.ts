@@ -29,6 +29,9 @@ export class Modes {
       player.drawPlayRangeInPlay(player.playRange)
     }
     if (mode === 'SELECT_RANGE') {
+      // who goes on without a choice plays the whole piece
+      Object.assign(player.playRange, { start: -1, end: -1 })
+      player.backToStart()
       player.drawPlayRangeInPlay({})
       state.chooseRangeInfo = { bottonStuds: 'select-0', start: -1, end: -1 }
     }

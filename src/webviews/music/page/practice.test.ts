@@ -86,6 +86,16 @@ describe('a tap on the score', () => {
     expect(state.chooseRangeInfo).toEqual({ bottonStuds, start, end })
   })
 
+  it('picks it anew: without a choice the whole piece is played', async () => {
+    const { control, player, mode } = await open()
+    for (const step of [5, 6]) control.tapScore(step)
+    await control.accept({ event: 'chooseRangeInfo', value: 'ok' })
+    expect(player.getCurrentPageRange()).toMatchObject({ start: 4, end: 7 })
+    await control.accept({ event: 'set-music-mode', value: 'SELECT_RANGE' })
+    await mode('EVALUATION')
+    expect([player.getCurrentPageRange(), player.getCurrentStepIdx()]).toMatchObject([{ start: 0, end: 11 }, 0])
+  })
+
   it('places the start: at the bar, note by note at the note, and not in an evaluation', async () => {
     const { control, player, mode } = await open()
     const startsAt = async (value: Parameters<typeof mode>[0]) => {
@@ -195,8 +205,9 @@ describe('play', () => {
 })
 
 it('practises the chosen range again, however soon the review of a take is left', async () => {
-  const { studio, review, player, state } = await open()
+  const { studio, review, player, state, mode } = await open()
   player.setAreaRange({ start: 4, end: 11 })
+  await mode('EVALUATION')
   const detail = { startStepIndex: 4, endStepIndex: 6, audioFilename: '_documents/take.mp3' } as TakeDetail
   storage.set('TRAIN_RECORD_LIST', [{ musicId: 'Flute-1', detail }])
   vi.spyOn(studio.sounds, 'loadAudio').mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 1000)))

@@ -30,6 +30,8 @@ export interface PageState {
   musicInstrument: string
   /** Empty where the picture has the title. */
   musicName: string
+  /** What is empty of the picture above its first line, as a share of its width. */
+  emptyAbove: number
   isTablet: boolean
   demo: DemoMedia
   /** The metre, like "4/4". */
@@ -59,6 +61,7 @@ export const newState = (piece: PageParams): PageState =>
     musicId: piece.musicId!,
     musicInstrument: piece.musicInstrument,
     musicName: `${piece.musicScoreName} 乐谱加载中···`,
+    emptyAbove: 0,
     isTablet: piece.deviceType === 'iPad',
     demo: {
       real_person_image_list: piece.real_person_image_list,

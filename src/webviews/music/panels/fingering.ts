@@ -14,14 +14,18 @@ export function picturesFor({ midiPara }: HandPositionChart, instrument: string,
   return pictures.map((name) => folder + name)
 }
 
-/** Where the panel lies on the stage, clear of the menus, and where the pictures lie in it. */
+/** On a phone that stands upright the height of the page would give a chart wider than the phone. */
+const HIGHEST = { phone: 45, tablet: 100 }
+
+/** Where the panel lies in the lower menu, above that and the round buttons, and where the pictures lie in it. */
 export function layoutFor({ config }: HandPositionChart, isTablet: boolean, side: 'left' | 'right') {
   if (config.showType === 'bottom') {
     const { bottom } = isTablet ? config.ipad : config.phone
+    // the round buttons have the other side
     const panel = {
-      left: `${100 * bottom.topCoefficient}%`,
-      right: `${100 * bottom.bottomCoefficient}%`,
-      bottom: 'calc(6.74 * var(--w))',
+      left: 'calc(1 * var(--w) + var(--notch-left))',
+      bottom: '100%',
+      width: `calc(${100 * (1 - bottom.topCoefficient - bottom.bottomCoefficient)} * var(--w))`,
       aspectRatio: bottom.whiteRadio,
     }
     return { panel, picture: { ...pictureIn(bottom), right: '0' } }
@@ -30,10 +34,11 @@ export function layoutFor({ config }: HandPositionChart, isTablet: boolean, side
   const { topCoefficient, bottomCoefficient, whiteRadio } = place
   // between the upper menu and the round buttons
   const room = `(var(--stage-height) - ${8.23 + 9.91} * var(--w))`
-  const height = `${1 - topCoefficient - bottomCoefficient} * ${room}`
+  const most = isTablet ? HIGHEST.tablet : HIGHEST.phone
+  const height = `min(${1 - topCoefficient - bottomCoefficient} * ${room}, ${most} * var(--w))`
   const panel = {
     [side]: `calc(1.57 * var(--w) + var(--notch-${side}))`,
-    top: `calc(8.23 * var(--w) + ${topCoefficient} * ${room})`,
+    bottom: `max(100%, 9.91 * var(--w) + ${bottomCoefficient} * ${room})`,
     width: `calc(${whiteRadio} * ${height})`,
     height: `calc(${height})`,
   }

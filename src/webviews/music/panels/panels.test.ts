@@ -102,7 +102,7 @@ describe('fingerings', () => {
 
   it('lies on the side away from the note', () => {
     const at = (side: 'left' | 'right') =>
-      show('Oboe', { mistake: true }, side).panel.find('.panel').attributes('style')
+      show('Oboe', { mistake: true }, side).panel.find('.chart').attributes('style')
     expect(at('left')).toMatch(/^left:/)
     expect(at('right')).toMatch(/^right:/)
   })

@@ -4,6 +4,8 @@ import { vector } from './vector'
 
 /** How far the cursor and the ends of a range reach beyond their line, in units of marks. */
 export const REACH = 5.5
+/** What stands over lines and notes, in the same units. */
+const ORNAMENTS = 4.5
 const BAR = 0.2
 const GAP = 0.3
 /** The flag fills only the middle of its square picture. */
@@ -29,6 +31,13 @@ export function rangeEnd(score: LinkedScore, bar: Measure, end: 'start' | 'end')
     vector('rect', { x, y: top, width: BAR * unit, height: bottom - top }),
     vector('image', { href: `/static/metronome/${picture}.png`, x: left, y, width: size, height: size }),
   )
+}
+
+/** How much of the picture nothing needs above its first line, as a share of its width. */
+export function emptyAbove(score: LinkedScore): number {
+  const line = score.lineInfo[0]!
+  const top = Math.min(...[line, ...notesOver(score, line, 0, Infinity)].map(({ y }) => y))
+  return Math.max(0, top - ORNAMENTS * markUnit(score)) / score.pageInfo.viewBoxWidth
 }
 
 /** It also fits beside the outermost bars. */

@@ -14,3 +14,10 @@ export function offsetIn(scroller: Element, element: HTMLElement) {
   }
   return offset
 }
+
+/** Where an element is seen, as the page is read, whichever way that is turned. */
+export function seenAt(element: Element) {
+  const { left, top, right, bottom } = element.getBoundingClientRect()
+  const isTurned = document.documentElement.dataset.turned !== undefined
+  return isTurned ? { left: top, top: -right, right: bottom, bottom: -left } : { left, top, right, bottom }
+}

@@ -13,8 +13,10 @@ it.each([
   ['Horn', 69.5, '太高了', 'mid-font', 50, ''],
   ['Horn', 68.5, '低了', 'mid-font', -50, ''],
   ['Horn', 68.4, '太低了', 'error-font', -50, TIP],
-  ['Horn', 0, '太低了', 'error-font', -50, TIP],
-  ['Horn', 90, '调准了', 'current-font', 0, ''],
+  ['Flute', 96.1, '太高了', 'error-font', 50, TIP],
+  ['Flute', 93.03, '调准了', 'current-font', 3, ''],
+  ['Contrabass', 33.1, '高了', 'mid-font', 10, ''],
+  ['Tuba', 28, '太低了', 'error-font', -50, TIP],
   ['Tuba', 45.1, '高了', 'mid-font', 10, ''],
   ['Bassoon', 56, '太低了', 'error-font', -50, TIP],
   ['Trombone', 70.2, '高了', 'mid-font', 20, ''],
@@ -28,6 +30,15 @@ it.each([
   expect(tuner.get('.tip').text()).toBe(tip)
   const [, turned] = /rotate\((.+)\)/.exec(tuner.get('.meter_pointer').attributes('transform')!)!
   expect(Number(turned)).toBeCloseTo(angle, 5)
+})
+
+it('says nothing in silence, before a note and after it', async () => {
+  const tuner = open('Tuba')
+  const shown = () => ['.verdict', '.tip'].map((part) => tuner.get(part).text())
+  expect(shown()).toEqual(['', ''])
+  for (const reading of [45.1, 0]) tuner.vm.changePitch(reading)
+  await tuner.vm.$nextTick()
+  expect(shown()).toEqual(['', ''])
 })
 
 it('tunes to the chosen note, and to the chosen A', async () => {
