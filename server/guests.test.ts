@@ -13,6 +13,20 @@ afterAll(async () => {
   rmSync(dataDir, { recursive: true })
 })
 
+it('takes only so much from one login in an hour', async () => {
+  const signIn = async (phone: string) =>
+    (await server.inject(`/1/login?mobilePhoneNumber=${phone}&smsCode=123456`)).json().sessionToken
+  const [one, other] = [await signIn('13800000002'), await signIn('13800000011')]
+  const share = async (token: string) => {
+    const payload = { shareData: 'x'.repeat(990_000) }
+    const headers = { 'x-bmob-session-token': token }
+    return (await server.inject({ method: 'POST', url: '/1/classes/shareData', payload, headers })).json()
+  }
+  for (let i = 0; i < 102; i++) expect(await share(one)).toHaveProperty('objectId')
+  expect(await share(one)).toMatchObject({ code: 10007 })
+  expect(await share(other)).toHaveProperty('objectId')
+})
+
 it('keeps what people leave who have not signed in, but not without end', async () => {
   const share = async (remoteAddress: string, token = '', shareData = '{}') => {
     const headers = { 'x-bmob-session-token': token }

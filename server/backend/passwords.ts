@@ -39,8 +39,8 @@ export const fits = (password: unknown, known: Password): boolean =>
 
 const scryptAsync = promisify(scrypt) as (password: string, salt: string, length: number) => Promise<Buffer>
 
-/** Two at a time: a whole class may sign in at once, and files are read by the same four threads. */
-export const hashing = turnsFor(2, 100)
+/** Two at a time: a whole school may sign up at once, and files are read by the same four threads. */
+export const hashing = turnsFor(2, 500)
 
 export async function hashedAsync(password: unknown): Promise<HashedPassword> {
   const salt = newSalt()

@@ -1,4 +1,4 @@
-import type { Given, TableName, Tables } from '../../src/data/backend'
+import type { Given, Pointer, TableName, Tables } from '../../src/data/backend'
 import type { Password } from './passwords'
 import { Refusal } from './refusal'
 
@@ -28,40 +28,61 @@ export type AnyTable = keyof AllTables
 /** A row as read. Readers share it, so it is frozen. */
 export type Row<T extends AnyTable = AnyTable> = Readonly<Given & AllTables[T]>
 
-const TABLES: Record<TableName, true> = {
-  _User: true,
-  appUserInfo: true,
-  userApplication: true,
-  musicRefererInfo: true,
-  musicTrain: true,
-  SummaryList: true,
-  musicScore: true,
-  album: true,
-  findPageData: true,
-  version: true,
-  musicCamp: true,
-  campMember: true,
-  musicCampUserInfo: true,
-  course: true,
-  selectedCourse: true,
-  appointmentLesson: true,
-  lessonRecord: true,
-  lessonRating: true,
-  lessonLog: true,
-  auditionClass: true,
-  musicClassOrder: true,
-  musicTask: true,
-  musicTaskAnswer: true,
-  campMusicScore: true,
-  studentRelationShip: true,
-  bandList: true,
-  bandUserRelation: true,
-  musicClassUser: true,
-  musicClassRoom: true,
-  markRoomRelation: true,
-  yueliRecord: true,
-  shareData: true,
-  dayTrainAnswerList: true,
+type PointersOf<T extends TableName> = {
+  [C in keyof Tables[T] as NonNullable<Tables[T][C]> extends Pointer ? C : never]-?: NonNullable<
+    Tables[T][C]
+  > extends Pointer<infer U>
+    ? U
+    : never
+}
+
+/** The tables, and where the pointers in their columns lead. */
+const TABLES: { [T in TableName]: PointersOf<T> } = {
+  _User: {},
+  appUserInfo: {
+    yueli: 'userApplication',
+    musicRefererInfo: 'musicRefererInfo',
+    musicCampUserInfo: 'musicCampUserInfo',
+  },
+  userApplication: { appUserInfo: 'appUserInfo' },
+  musicRefererInfo: { appUserInfo: 'appUserInfo' },
+  musicTrain: {},
+  SummaryList: {},
+  musicScore: {},
+  album: {},
+  findPageData: {},
+  version: {},
+  musicCamp: { creater: 'appUserInfo' },
+  campMember: { userInfo: 'appUserInfo', campInfo: 'musicCamp' },
+  musicCampUserInfo: { appUserInfo: 'appUserInfo' },
+  course: { camp: 'musicCamp', teacher: 'campMember' },
+  selectedCourse: { student: 'appUserInfo', course: 'course', studentMember: 'campMember' },
+  appointmentLesson: { camp: 'musicCamp', course: 'course' },
+  lessonRecord: {
+    course: 'course',
+    teacher: 'appUserInfo',
+    room: 'campMember',
+    lesson: 'appointmentLesson',
+    student: 'appUserInfo',
+    teacherMember: 'campMember',
+    studentMember: 'campMember',
+  },
+  lessonRating: { record: 'lessonRecord' },
+  lessonLog: { user: 'appUserInfo', lesson: 'appointmentLesson' },
+  auditionClass: { appUserInfo: 'appUserInfo', formUser: 'appUserInfo' },
+  musicClassOrder: { appUserInfo: 'appUserInfo', courseRelation: 'selectedCourse' },
+  musicTask: { room: 'campMember', teacher: 'appUserInfo', course: 'course' },
+  musicTaskAnswer: { student: 'appUserInfo', taskInfo: 'musicTask', campInfo: 'musicCamp' },
+  campMusicScore: { camp: 'musicCamp' },
+  studentRelationShip: { teacher: 'appUserInfo', student: 'appUserInfo' },
+  bandList: { creator: 'appUserInfo' },
+  bandUserRelation: { band: 'bandList', member: 'appUserInfo' },
+  musicClassUser: {},
+  musicClassRoom: { userInfo: 'musicClassUser' },
+  markRoomRelation: { userInfo: 'musicClassUser', roomInfo: 'musicClassRoom' },
+  yueliRecord: {},
+  shareData: {},
+  dayTrainAnswerList: {},
 }
 
 const HIDDEN: Record<keyof HiddenTables, true> = {
@@ -87,3 +108,7 @@ export function tableName(name: unknown): TableName {
   if (typeof name === 'string' && Object.hasOwn(TABLES, name)) return name as TableName
   throw new Refusal(101, `no table ${name}`)
 }
+
+/** The table that a column points into, if it holds pointers. */
+export const targetOf = (table: AnyTable, column: string) =>
+  (TABLES[table as TableName] as Record<string, TableName> | undefined)?.[column]

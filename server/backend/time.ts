@@ -1,8 +1,9 @@
 import type { BackendDate } from '../../src/data/backend'
+import { ZONE } from '../../src/data/clock'
 import { Refusal } from './refusal'
 
-// times are local texts, and the users' clock is this one wherever the machine stands
-process.env.TZ ??= 'Asia/Shanghai'
+// times are local texts, and people's clock is this one wherever the machine stands
+process.env.TZ = ZONE
 
 /** "YYYY-MM-DD HH:MM:SS" */
 export function localText(time: Date): string {

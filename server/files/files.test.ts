@@ -178,3 +178,24 @@ it.each([
   const picture = await sharp(answer.rawPayload).metadata()
   expect([picture.width, picture.height, picture.orientation]).toEqual([width, height, undefined])
 })
+
+it('makes thumbnails while a huge picture is turned, and turns none that no phone makes', async () => {
+  const make = async (name: string, width: number, height: number) => {
+    const picture = sharp({ create: { width, height, channels: 3, background: '#00f' }, limitInputPixels: false })
+    mkdirSync(join(dataDir, 'media/u'), { recursive: true })
+    await picture.withMetadata({ orientation: 6 }).toFile(join(dataDir, 'media/u', name))
+    return `/media/u/${name}?x-oss-process=image/`
+  }
+  const [small, huge, none] = [
+    await make('small.jpg', 400, 200),
+    await make('huge.jpg', 12_000, 9000),
+    await make('none.jpg', 20_000, 10_001),
+  ]
+  const done: string[] = []
+  const turning = get(`${huge}auto-orient,1`).then(({ statusCode }) => done.push(`huge ${statusCode}`))
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  await get(`${small}resize,w_100/auto-orient,1`).then(({ statusCode }) => done.push(`small ${statusCode}`))
+  await turning
+  expect(done).toEqual(['small 200', 'huge 200'])
+  expect((await get(`${none}auto-orient,1`)).statusCode).toBe(400)
+}, 60_000)

@@ -5,13 +5,16 @@ import type { FastifyInstance } from 'fastify'
 import { Refusal } from '../backend/refusal'
 import { turnsFor } from '../turns'
 import { isPlainName, mediaType } from './names'
-import { processPicture } from './pictures'
+import { isLarge, processPicture } from './pictures'
 import type { Signing } from './signing'
 
 type Query = { 'x-oss-process'?: string; Expires?: string; Signature?: string }
 
-/** To turn the largest picture takes a gigabyte, and whoever asks for one may ask for many. */
-const turn = turnsFor(1, 500)
+/**
+ * To turn a picture takes memory, and whoever asks for one may ask for many. For a large one it takes seconds, in which
+ * everybody's thumbnails go on.
+ */
+const [turn, turnLarge] = [turnsFor(1, 500), turnsFor(1, 500)]
 
 const isKey = (key: string) => key.split('/').every(isPlainName)
 const isProtected = (key: string) => /^safe-resources\//i.test(key)
@@ -29,7 +32,9 @@ export async function mediaRoutes(server: FastifyInstance, { folder, signing }: 
 
     const process = query['x-oss-process']
     if (process) {
-      const picture = await turn(ip, () => processPicture(join(root, key), process).catch(() => undefined))
+      const file = join(root, key)
+      const inTurn = (await turn(ip, () => isLarge(file))) ? turnLarge : turn
+      const picture = await inTurn(ip, () => processPicture(file, process).catch(() => undefined))
       if (!picture) throw new Refusal(107, `cannot do ${process}`)
       return reply
         .type(process.startsWith('video') ? 'image/jpeg' : (mediaType(key) ?? 'application/octet-stream'))

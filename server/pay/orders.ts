@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import type { Order } from '../../src/data/backend'
+import { isOnlinePayCourse } from '../../src/data/camps'
 import { formatDate, toDate } from '../../src/data/dates'
 import { packagesOf, priceOf } from '../../src/data/lessonPackages'
 import type { Row, Store } from '../backend/store'
@@ -16,11 +17,11 @@ const isWithin = (ms: number, time: string) => Date.now() - toDate(time).getTime
 const isHeld = ({ status, deviceId, updatedAt }: Row<'musicClassOrder'>, by: string) =>
   status === 'require-pay' && deviceId !== by && isWithin(HELD_FOR, updatedAt)
 
-/** The package that an order names, when the course of its selection offers it. */
+/** The package that an order names, when the course of its selection is sold and offers it. */
 function packageOf(store: Store, selectionId: string, { unitCost, value }: Partial<Order['payDetail']>) {
   const selection = store.get('selectedCourse', selectionId)
   const course = selection && selection.status !== 'delete' && store.get('course', selection.course.objectId)
-  if (!course) return undefined
+  if (!course || !isOnlinePayCourse(course)) return undefined
   return packagesOf(course).find((offer) => offer.count === value && Math.abs(offer.unitCost - Number(unitCost)) < 1e-6)
 }
 

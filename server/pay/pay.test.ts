@@ -77,6 +77,11 @@ it.each([
   expect(after(objectId)).toEqual({ status, balance, paid: status === 'canceled' ? 0 : 827 })
 })
 
+it.each(['offline-register', 'pay-after-lesson'] as const)('sells no lessons of a course with %s', (payMode) => {
+  store.update('course', store.get('selectedCourse', selection)!.course.objectId, { payMode })
+  expect(() => orders.create(wanted())).toThrow('no such lessons')
+})
+
 it('settles at the next start what was paid when the server stopped', () => {
   const { objectId, prepayid } = buy()
   orders.notice(prepayid, true)

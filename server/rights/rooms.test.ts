@@ -23,16 +23,21 @@ afterAll(() => {
   rmSync(dataDir, { recursive: true })
 })
 
-// 赵老师 is no teacher of the camp
-const [ZHAO, NAN] = ['13800000013', '13800000011']
+// 赵老师 was a teacher of the camp, and 小晴 a pupil
+const [ZHAO, NAN, QING] = ['13800000013', '13800000011', '13800000014']
 
 it.each([
   ['a pupil into the room of their teacher', NAN, 'student006', 'teacher001', 0, true],
+  ['the same long after the lesson', NAN, 'student006', 'teacher001', -30, false],
   ['a pupil into the room of another pupil', NAN, 'student006', 'student001', 0, false],
-  ['a teacher from elsewhere into the room of their pupil', ZHAO, 'teacher004', 'student001', 0, true],
-  ['the same long after the lesson', ZHAO, 'teacher004', 'student001', -30, false],
+  ['a pupil who has left the camp', QING, 'student007', 'teacher001', 0, false],
+  ['a teacher who has left it', ZHAO, 'teacher004', 'student001', 0, false],
 ])('by a lesson: %s', (_way, phone, user, owner, days, may) => {
-  const plan = { start: dayAt(days, '12:00'), course: 'course0005', students: ['student001', 'student006'] }
+  const plan = {
+    start: dayAt(days, '12:00'),
+    course: 'course0005',
+    students: ['student001', 'student006', 'student007'],
+  }
   const teacherIdList = ['teacher001', 'teacher004']
   const { objectId: lessonId } = store.create('appointmentLesson', { ...lessonOf(store, plan), teacherIdList })
   const member = store

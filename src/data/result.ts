@@ -1,4 +1,8 @@
-export type FailCode = '0001' | '0002' | '0003' | '0004' | '0005' | '0006' | '9999'
+/** The server doesn't let them: their login has ended, or they have no part in it any longer. */
+export const REFUSED = '0119'
+/** More at once than the server takes from one person. */
+export const TOO_MUCH = '10007'
+export type FailCode = '0001' | '0002' | '0003' | '0004' | '0005' | '0006' | '9999' | typeof REFUSED | typeof TOO_MUCH
 /** What a code says where no service gives it a meaning of its own: there is no such row; the request failed. */
 export const NOTHING = '0001'
 export const FAILED = '0002'

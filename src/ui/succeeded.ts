@@ -1,7 +1,15 @@
-import { dataOf, type FailCode, type ServiceResult } from '@/data/result'
+import { dataOf, type FailCode, REFUSED, type ServiceResult, TOO_MUCH } from '@/data/result'
 import { dialogs } from '@/phone'
 
+/** What only a refusal can tell: another try would not help. */
+const REFUSALS: { [code in FailCode]?: string } = {
+  [REFUSED]: '没有权限，请重新登录或联系老师',
+  [TOO_MUCH]: '操作太频繁，请稍后再试',
+}
 type Texts = string | ({ else: string } & { [code in FailCode]?: string })
+
+export const textFor = (code: FailCode, texts: Texts): string =>
+  typeof texts === 'string' ? (REFUSALS[code] ?? texts) : (texts[code] ?? REFUSALS[code] ?? texts.else)
 
 /** Whether there is `data` now. Of a failure it says the text, or the one for its code. */
 export function succeeded<R extends ServiceResult<unknown>>(
@@ -10,7 +18,7 @@ export function succeeded<R extends ServiceResult<unknown>>(
 ): result is Extract<R, { code: '0000' }> {
   if (result.code === '0000') return true
   console.error(result.code, result.info)
-  dialogs.toast(typeof texts === 'string' ? texts : (texts[result.code] ?? texts.else))
+  dialogs.toast(textFor(result.code, texts))
   return false
 }
 

@@ -1,8 +1,15 @@
 import { dialogs } from '@/phone'
+import { TOO_MANY_TRIES } from '@/services/account'
 
 const codeOf = (failure: unknown) => Number(Object(failure).code)
 
 export const isOffline = (failure: unknown) => codeOf(failure) === 999999 || failure === '网络错误'
+
+/** What people read when a code that they typed was not taken. */
+export function codeTextOf(failure: unknown): string {
+  if (isOffline(failure)) return '网络错误请重试'
+  return codeOf(failure) === 10007 ? TOO_MANY_TRIES : '验证码错误'
+}
 
 /** What people read about a failure of the account service: a text, the backend's refusal, or no answer at all. */
 export function textOf(failure: unknown): string {

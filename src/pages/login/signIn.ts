@@ -1,7 +1,7 @@
 import { tellCancelled, isOffline } from '@/components/account/failures'
 import { enterApp } from '@/components/account/session'
 import { dialogs, pages } from '@/phone'
-import { countOf, tolvUserLogin } from '@/services/account'
+import { countOf, tolvUserLogin, TOO_MANY_TRIES } from '@/services/account'
 import { covered } from '@/ui'
 
 async function offerSignUp(phone: string) {
@@ -16,7 +16,7 @@ async function offerSignUp(phone: string) {
 /** Why a sign-in was refused: the backend doesn't tell a wrong secret from an unknown phone. */
 async function explain(failure: unknown, phone: string, wrongSecret: string) {
   if (isOffline(failure)) return dialogs.toast('网络错误请重试')
-  if (Object(failure).code === 10007) return dialogs.toast('尝试次数过多，请稍后再试')
+  if (Object(failure).code === 10007) return dialogs.toast(TOO_MANY_TRIES)
   const known = await countOf('_User', phone)
   if (known) dialogs.toast(wrongSecret)
   else void offerSignUp(phone)
