@@ -532,6 +532,8 @@ export interface BandMember {
   /** "1" and "2" are made outside. */
   role: '0' | '1' | '2'
   studentNickName?: string
+  /** Outside. When the invitation was sent that has given them this place, in milliseconds. */
+  invited?: number
 }
 /** `musicClassUser` */
 export interface RoomUser {

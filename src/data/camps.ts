@@ -1,5 +1,6 @@
 import type { Camp, Course, Member, Order, Person, Profile } from './backend'
 import { WEB_HOST } from './config'
+import { calledAs, nameAmong } from './names'
 
 /** The app's own camp. `campNo` is a number in the table; here it is the text that users type. */
 export const OFFICIAL_CAMP = { objectId: 'cb46765657', campNo: '3025259', name: 'Vexa陪练训练营' }
@@ -16,6 +17,11 @@ export const PAY_MODE = {
   offlineRegister: 'offline-register',
   payLater: 'pay-after-lesson',
 } as const
+/** Whether lessons of a course are sold in the app. */
+export const isOnlinePayCourse = ({ payMode = PAY_MODE.onlinePay }: Partial<Pick<Course, 'payMode'>>) =>
+  payMode === PAY_MODE.onlinePay
+/** What its pupils are told otherwise. */
+export const ASK_TEACHER = '您可用的课次为0，请联系老师登记课次后再预约'
 export const ARRANGE_TYPE = { teacherArrange: 'teacher-arrange', studentOrder: 'student-order' } as const
 export const SIGN_STATE = { present: 'present', late: 'late', leave: 'leave', truant: 'truant' } as const
 export const LESSON_LOG_TYPE = { button: 'app-room-in', in: 'room-in', out: 'room-out' } as const
@@ -36,15 +42,17 @@ export const CAMP_APP_TYPE = {
 /** The class pages that the live room is told of. */
 export const CLASS_URL = { single: `${WEB_HOST}/campSingleClassRoom/musicRoomAllRecord`, multi: '', board: '' }
 
-type Named = Partial<Pick<Member, 'remarkName'>> & { userInfo?: Partial<Pick<Profile, 'nickName'>> }
+type Nick = Partial<Pick<Profile, 'nickName' | 'mobilePhoneNumber'>>
+type Named = Partial<Pick<Member, 'remarkName'>> & { userInfo?: Nick }
 
-/** What a member is called in the camp. */
-export const nameOf = ({ remarkName, userInfo }: Named) => remarkName || userInfo?.nickName || ''
+/** What a member is called in the camp: there the name that they have in it comes first. */
+export const nameOf = ({ remarkName, userInfo }: Named) =>
+  nameAmong(remarkName) || calledAs({ remarkName, ...userInfo })
 
 /** Who teaches a course; of more than `most` also how many. */
 export function teachersOf({ teacherInfoList = [] }: Partial<Pick<Course, 'teacherInfoList'>>, most: number) {
   if (!teacherInfoList.length) return '暂无老师'
-  const names = teacherInfoList.map(({ nickName }) => nickName).join('、')
+  const names = teacherInfoList.map(calledAs).join('、')
   return teacherInfoList.length > most ? `${names} ${teacherInfoList.length}位老师` : names
 }
 
@@ -53,7 +61,6 @@ export const idsOf = (people: Person[]) => people.map(({ objectId }) => objectId
 export const without = (people: Person[], others: Person[]) =>
   people.filter(({ objectId }) => !idsOf(others).includes(objectId))
 
-type Nick = Partial<Pick<Profile, 'nickName'>>
 interface Held {
   teacher?: Nick
   teacherMember?: Pick<Named, 'remarkName'>
@@ -65,4 +72,4 @@ interface Held {
 export const teacherOf = ({ teacher, teacherMember }: Held) => nameOf({ ...teacherMember, userInfo: teacher })
 /** Who was taught in it: its one student, or those who came to it. */
 export const pupilsOf = ({ student, studentMember, studentInfoList = [] }: Held) =>
-  student ? nameOf({ ...studentMember, userInfo: student }) : studentInfoList.map(({ nickName }) => nickName).join('、')
+  student ? nameOf({ ...studentMember, userInfo: student }) : studentInfoList.map(calledAs).join('、')

@@ -1,9 +1,16 @@
-import { formatDate } from './dates'
-
 let ahead = 0
 /** How many milliseconds the server's clock is ahead of this phone's, which may be a day wrong. */
 export const setAhead = (milliseconds: number) => void (ahead = milliseconds)
 
 /** Now, for whatever people agree on with others: lessons, notices. What the phone keeps for itself goes by its own clock. */
 export const now = () => new Date(Date.now() + ahead)
-export const currentDay = () => formatDate(now())
+
+/** Days and times that people agree on are texts of one wall clock, wherever the phone is. It has no summer time. */
+export const ZONE = 'Asia/Shanghai'
+const AHEAD_OF_UTC = 8 * 3_600_000
+
+/** The moment of "2026-05-04 16:00". */
+export const momentOf = (text: string) => new Date(Date.parse(`${text.replace(' ', 'T')}Z`) - AHEAD_OF_UTC)
+/** What that wall clock shows now: "2026-05-04 16:00:00". */
+export const currentTime = () => new Date(now().getTime() + AHEAD_OF_UTC).toISOString().slice(0, 19).replace('T', ' ')
+export const currentDay = () => currentTime().slice(0, 10)

@@ -38,6 +38,9 @@ export const getLastDay = (day: string) => dayAfter(day, -1)
 export const getWeekDayByDate = (day: string) => midnight(day).getDay()
 export const getWeekStr = (text: string) => `周${WEEK_DAY[getWeekDayByDate(text)] ?? '日'}`
 
+/** "05-04 周一", as lists of lessons show a day. */
+export const shortDay = (day: string) => `${day.slice(5, 10)} ${getWeekStr(day)}`
+
 /** `month` from 1. */
 export const getDaysByMonth = (year: number, month: number) => new Date(year, month, 0).getDate()
 

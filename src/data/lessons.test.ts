@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
-import { endTime, isFull, isMany, lessonEnd, overlap, restOf, slotsOf, weekOf } from './lessons'
+import { currentTime } from './clock'
+import { endTime, isFull, isMany, lessonEnd, lessonStart, overlap, restOf, slotsOf, weekOf } from './lessons'
 import { packagesOf, priceOf } from './lessonPackages'
 
 it('knows weeks from Monday to Sunday, over months and years', () => {
@@ -18,6 +19,22 @@ it('ends a lesson that begins shortly before midnight on the next day', () => {
   expect([end.getFullYear(), end.getHours(), end.getMinutes()]).toEqual([2027, 0, 20])
   expect(endTime('23:45', 30)).toBe('00:15')
 })
+
+it.each(['Asia/Bangkok', 'Asia/Tokyo', 'UTC', 'America/Los_Angeles'])(
+  'keeps lessons, today and the week on a Sunday evening, with the phone in %s',
+  (zone) => {
+    vi.stubEnv('TZ', zone)
+    const start = new Date('2027-01-03T23:30+08:00')
+    vi.useFakeTimers({ toFake: ['Date'], now: start })
+    expect(lessonStart({ lessonDate: '2027-01-03', lessonStartTime: '23:30' })).toEqual(start)
+    expect([currentTime(), restOf(weekOf('2027-01-03'))]).toEqual([
+      '2027-01-03 23:30:00',
+      { start: '2027-01-03', end: '2027-01-03' },
+    ])
+    vi.useRealTimers()
+    vi.unstubAllEnvs()
+  },
+)
 
 it.each([
   ['09:30', 30, false],

@@ -1,9 +1,7 @@
-import type { CourseDay, Lesson } from './backend'
-import { currentDay } from './clock'
-import { formatDate, formatNumber, getWeekDayByDate, toDate } from './dates'
+import type { Course, CourseDay, Lesson } from './backend'
+import { currentDay, momentOf, now } from './clock'
+import { formatDate, formatNumber, getWeekDayByDate } from './dates'
 import type { Row } from './rows'
-
-/** Days and start times are the wall clock's, wherever the phone is. Only this file makes moments of them. */
 
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
@@ -18,15 +16,23 @@ export const ROOM_LEAD_TIME = 5 * MINUTE
 export const COMMENT_PROMPT_LEAD = 5 * MINUTE
 /** How long an open slot is, in minutes. The course that books it gives it a length of its own. */
 export const SLOT_LENGTH = 30
+export const lengthIn = (course?: Pick<Course, 'courseDuration'>) => Number(course?.courseDuration) || SLOT_LENGTH
+/** First and last start that can be chosen. */
+export const STARTS = { from: '09:01', to: '21:01' }
 
 /** A slot or a lesson, whichever of its pointers were included. */
 export type Slot = Omit<Row<'appointmentLesson'>, 'course' | 'camp'> & { course?: { objectId: string } }
 
 type Start = Pick<Lesson, 'lessonDate' | 'lessonStartTime'>
 
-export const lessonStart = ({ lessonDate, lessonStartTime }: Start): Date => toDate(`${lessonDate} ${lessonStartTime}`)
+export const lessonStart = ({ lessonDate, lessonStartTime }: Start): Date =>
+  momentOf(`${lessonDate} ${lessonStartTime}`)
 export const lessonEnd = (lesson: Start & Pick<Lesson, 'length'>): Date =>
   new Date(lessonStart(lesson).getTime() + lesson.length * MINUTE)
+
+export const hasBegun = (lesson: Start) => lessonStart(lesson) <= now()
+/** Pupils can still book it. */
+export const isBookable = (lesson: Start) => lessonStart(lesson).getTime() - now().getTime() >= BOOKING_LEAD_TIME
 
 /** "16:30" and 45 minutes are "17:15"; past midnight it begins again at "00:00". */
 export function endTime(start: string, minutes: number): string {
@@ -68,6 +74,12 @@ export function weekOf(day: string, move?: 'prev' | 'next'): string[] {
   const [year, month, date] = day.split('-').map(Number)
   const monday = date! - ((getWeekDayByDate(day) + 6) % 7) + { prev: -7, next: 7, stay: 0 }[move ?? 'stay']
   return Array.from({ length: 7 }, (_, i) => formatDate(new Date(year!, month! - 1, monday + i)))
+}
+
+/** The first in which a time can still be booked: on a Sunday that is soon the next one. */
+export function firstWeek() {
+  const week = weekOf(currentDay())
+  return isBookable({ lessonDate: week[6]!, lessonStartTime: STARTS.to }) ? week : weekOf(week[6]!, 'next')
 }
 
 /** What is left of a week from today on. A week that is over ends before it starts, so nothing is found in it. */

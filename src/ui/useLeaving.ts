@@ -2,6 +2,13 @@ import { ref, watchEffect } from 'vue'
 import { dialogs, onBackPress, pages, view } from '@/phone'
 import { useOnce } from './useOnce'
 
+/** Whether a form differs from what `keep` found in it last. */
+export function useChanged(form: object) {
+  const textOf = () => JSON.stringify(form)
+  const kept = ref(textOf())
+  return { isChanged: () => textOf() !== kept.value, keep: () => void (kept.value = textOf()) }
+}
+
 /** Asks before a page, or a web view, is left with something `begun`. Answers how to leave it without a question. */
 export function useLeaving(begun?: () => boolean) {
   const isDone = ref(false)

@@ -10,6 +10,7 @@ import {
   toCloudClassForMultiLimit_11,
   toCloudClassForSingle,
 } from '@/services/camps'
+import { isStillOpen } from '@/services/rooms'
 import { registeRefresh } from '@/store'
 import { useOnce } from '@/ui'
 
@@ -57,7 +58,9 @@ export function useLessonRoom(entered: (lessonId: string) => void) {
   }, 1000)
 
   async function enter(lesson: Lesson, campId: string) {
-    if ((await mayFilm()) && isOpen(lesson)) await enterOnce(lesson, campId)
+    if (!(await mayFilm())) return
+    const goesOn = isEnable2InLessonRoom(lesson).code === '0002' && (await isStillOpen(lesson.objectId!))
+    if (goesOn || isOpen(lesson)) await enterOnce(lesson, campId)
   }
   return { enter }
 }

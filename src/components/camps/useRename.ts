@@ -1,6 +1,6 @@
 import { h, shallowRef } from 'vue'
 import ModalInput from '../ModalInput/ModalInput.vue'
-import { nameOf } from '@/data/camps'
+import { nameAmong } from '@/data/names'
 import type { HandedRow } from '@/data/rows'
 import { remarkCampMemberName } from '@/services/camps'
 import { useTaskStore } from '@/store'
@@ -36,7 +36,7 @@ export function useRename(renamed?: (member: Member, name: string) => void) {
       title: '修改姓名',
       subTitle: '营员姓名',
       placeholder: '请输入营员姓名',
-      inputValue: nameOf(member.value),
+      inputValue: nameAmong(member.value.remarkName, member.value.userInfo?.nickName),
       onCancel: () => (member.value = undefined),
       onSubmit: submit,
     })

@@ -11,11 +11,14 @@ export function useReview(taskId: () => string) {
   const show = ref<Dialog | ''>('')
   /** The check-in that it is about. */
   const entry = shallowRef<CheckIn>({})
+  /** As they were tapped on its card. */
+  const stars = ref(1)
   const written = useDraft(() => `text about ${entry.value.objectId}`)
   const spoken = useDraft(() => `clip about ${entry.value.objectId}`)
 
-  function open(dialog: Dialog, about: CheckIn) {
+  function open(dialog: Dialog, about: CheckIn, tapped = 1) {
     entry.value = about
+    stars.value = tapped
     for (const { resume } of [written, spoken]) resume(about.comment)
     show.value = dialog
   }
@@ -57,6 +60,7 @@ export function useReview(taskId: () => string) {
   return reactive({
     show,
     entry,
+    stars,
     written: written.form,
     spoken: spoken.form,
     open,

@@ -70,7 +70,8 @@ const person = (objectId: string): Person => ({ objectId, nickName: objectId, av
 const open = async (volume: number, lessonStartTime = '16:00') => {
   const none = { teacherInfoList: [], studentIdList: [], studentInfoList: [], memberCount: 0 }
   const slot: Lesson = {
-    lessonDate: '2099-01-01',
+    // a day for each test, since all have the same pupils
+    lessonDate: `2099-01-${10 + teachers}`,
     lessonStartTime,
     length: 30,
     volume,
@@ -97,6 +98,14 @@ describe('booking a slot', () => {
     const courses = new Set(inside.map((who) => ('ace'.includes(who!) ? 'courseB' : 'courseA')))
     expect([...courses]).toEqual([lesson.course!.objectId])
     expect(answers.filter(({ code }) => code !== '0000').every(({ code }) => code === '0004')).toBe(true)
+  })
+
+  it('gives the last place to one of two who want it for the same course', async () => {
+    const id = await open(2)
+    await book(id, 'a')
+    const answers = await Promise.all(['b', 'c'].map((who) => book(id, who)))
+    expect(answers.map(({ code }) => code).sort()).toEqual(['0000', '0004'])
+    expect((await get('appointmentLesson', id)).studentIdList).toHaveLength(2)
   })
 
   it('counts right after a booking that broke off, and opens again when the last one leaves', async () => {
@@ -146,6 +155,16 @@ describe('booking a slot', () => {
     const slots = [await open(1, '16:00'), await open(1, '16:30')]
     const answers = await Promise.all(slots.map((id, i) => book(id, 'ab'[i]!)))
     expect(answers.map(({ code }) => code).sort()).toEqual(['0000', '0004'])
+  })
+
+  it('is one lesson at a time for a pupil, whoever teaches it', async () => {
+    const first = await open(1)
+    teacherId = 'another'
+    const [same, later] = [await open(1), await open(1, '16:45')]
+    expect(await book(first, 'a')).toMatchObject({ code: '0000' })
+    expect(await book(same, 'a')).toMatchObject({ code: musicTaskUtil.BUSY })
+    expect(await get('appointmentLesson', same)).toMatchObject({ studentIdList: [], memberCount: 0 })
+    expect(await book(later, 'a')).toMatchObject({ code: '0000' })
   })
 
   it('stands when the teacher takes the slot away at the same moment', async () => {
@@ -254,5 +273,7 @@ it('counts the students whom an invitation has brought, not those who had paid b
   expect(await musicTaskUtil.getAllOrderByUserIdList(applicants)).toMatchObject({ sum: 1 })
   const again = { ...applicants[2]!, createdAt: '2099-01-01 00:00:00' }
   expect(await musicTaskUtil.getAllOrderByUserIdList([...applicants, again])).toMatchObject({ sum: 1 })
+  const friends = Array.from({ length: 30 }, (_, i) => ({ ...again, mobilePhoneNumber: String(13_922_220_000 + i) }))
+  expect(await musicTaskUtil.getAllOrderByUserIdList([...friends, ...applicants])).toMatchObject({ sum: 1 })
   expect(await musicTaskUtil.getAllOrderByUserIdList([])).toMatchObject({ sum: 0 })
 })

@@ -2,8 +2,9 @@ import { expect, it } from 'vitest'
 import type { Camp } from '@/data/backend'
 import { TAKEN } from '@/data/result'
 import { create, findAll, get, live, update } from '../request'
-import { testCamps } from '../testCamps'
+import { arranged, testCamps } from '../testCamps'
 import { deleteCourseByCourseId, GONE, selectAllCourseByCamp, selectedCourseByCourseId, updataCourse } from './courses'
+import { createLesson } from './lessons'
 import { exitRoom } from './members'
 import { toCamp, toCourse, toUser } from './terms'
 
@@ -49,7 +50,7 @@ it.each<[Camp['type'], object, string]>([
   expect(await selectionsOf(world.course)).toHaveLength(code === '0000' ? 0 : 1)
 })
 
-it('lets a teacher go, but not the founder of a camp, nor who got a course a moment ago', async () => {
+it('lets a teacher go, but not the founder of a camp, nor who got a course a moment ago or has a lesson to hold', async () => {
   const world = await begin()
   const room = { status: 'valid', boardRoomUUID: '', code: '', name: '', remarkName: '' } as const
   const join = async (who: string) =>
@@ -59,6 +60,9 @@ it('lets a teacher go, but not the founder of a camp, nor who got a course a mom
   expect(await exitRoom(founder)).toMatchObject({ code: TAKEN })
   expect(await exitRoom(other)).toMatchObject({ code: TAKEN })
   await update('course', world.course, { teacherIdList: [] })
+  const made = await createLesson('to hold', arranged({ ...world, teacher: 'teacher001' }))
+  expect(await exitRoom(other)).toMatchObject({ code: TAKEN })
+  await update('appointmentLesson', made.data!.objectId, { lessonDate: '2020-01-06' })
   expect(await exitRoom(other)).toMatchObject({ code: '0000' })
   expect((await get('campMember', founder)).status).toBe('valid')
 })

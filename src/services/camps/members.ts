@@ -1,4 +1,5 @@
 import { ACTIVITY_REVIEW_CAMP } from '@/data/camps'
+import { storedName } from '@/data/names'
 import { dataOf, type ServiceResult, TAKEN } from '@/data/result'
 import type { HandedRow, Range, Row } from '@/data/rows'
 import { groupBy } from '@/data/values'
@@ -19,21 +20,25 @@ import {
   type Where,
 } from '../request'
 import { getBoardRoomUUID } from '../rooms'
-import { ownCamps, toCamp, toUser } from './terms'
+import { getLessonsToHold } from './lessons'
+import { roleOf } from './rights'
+import { ownCamps, SHOWN, toCamp, toUser } from './terms'
 
 const MEMBER = ['userInfo.musicCampUserInfo', 'campInfo'] as const
 export type CampMember = Row<'campMember', (typeof MEMBER)[number]>
 
+/** The camps that this app shows. */
+const shownCamps: Where<'musicCamp'> = { ...ownCamps, ...live, objectId: { $ne: ACTIVITY_REVIEW_CAMP.objectId } }
 const ofCamps = (userId: string) => ({
   userInfo: toUser(userId),
   status: 'valid' as const,
-  campInfo: inQuery('musicCamp', { ...ownCamps, ...live, objectId: { $ne: ACTIVITY_REVIEW_CAMP.objectId } }),
+  campInfo: inQuery('musicCamp', shownCamps),
 })
 
 type CampRoleAnswer =
   { role: 'leader'; data: Row<'musicCamp'> } | { role: 'teacher' | 'student'; data: CampMember } | { role: 'none' }
 
-/** Where a user belongs first: the camp they have created, else the first that they have joined. */
+/** Where a user belongs first: the camp they have created, else one that they manage, else the first that they have joined. */
 export async function getUserCampRole(
   userId: string,
 ): Promise<
@@ -41,11 +46,12 @@ export async function getUserCampRole(
 > {
   const found = await answer(async (): Promise<CampRoleAnswer> => {
     const where = { creater: toUser(userId), ...ownCamps, ...live }
-    const [[camp], [member]] = await Promise.all([
+    const [[camp], members] = await Promise.all([
       find('musicCamp', { where, order: 'createdAt', limit: 1 }),
-      find('campMember', { where: ofCamps(userId), include: [...MEMBER], order: 'createdAt', limit: 1 }),
+      find('campMember', { where: ofCamps(userId), include: [...MEMBER], order: 'createdAt' }),
     ])
     if (camp) return { role: 'leader', data: camp }
+    const member = members.find((one) => roleOf(one) === 'admin') ?? members[0]
     return member ? { role: member.userInfo.role === '1' ? 'teacher' : 'student', data: member } : { role: 'none' }
   })
   if (found.code === '0000') return { code: found.code, info: found.info, ...found.data }
@@ -87,16 +93,29 @@ export const getCampMemberInfoByUserId = (userId: string, campId: string) =>
     }),
   )
 
+/** Of these people those who are in the camp, or have founded it: their ids. */
+export const getMembersAmong = (campId: string, people: { objectId: string }[]) =>
+  answer(async () => {
+    const campInfo = toCamp(campId)
+    const userInfo = { $in: people.map(({ objectId }) => toUser(objectId)) }
+    const [{ creater }, members] = await Promise.all([
+      get('musicCamp', campId),
+      findAll('campMember', { where: { campInfo, userInfo, ...live }, keys: ['userInfo'] }),
+    ])
+    return [creater.objectId, ...members.map((member) => member.userInfo.objectId)]
+  })
+
 export const getCampDetailByCampId = (campId: string) => answer(() => get('musicCamp', campId), '0001', '9999')
 
 export const createCamp = (name: string, type: Row<'musicCamp'>['type'], draft: string) =>
   answer(() => save('musicCamp', draft, { name, type, code: '', status: 'valid', creater: toUser(me().objectId) }))
 
 /** Joins once; an earlier membership is the answer. With `names` the name becomes the user's nickname, too. */
-export function joinCampByCampNo(campNo: string | number, remarkName = '', names = false) {
+export function joinCampByCampNo(campNo: string | number, name = '', names = false) {
+  const remarkName = storedName(name)
   const { objectId: userId } = me()
   return answer(async () => {
-    const [camp] = await find('musicCamp', { where: { campNo: Number(campNo), ...live }, limit: 1 })
+    const [camp] = await find('musicCamp', { where: { campNo: Number(campNo), ...shownCamps }, limit: 1 })
     if (!camp) return
     // whoever finds themselves in the camp looks no further
     if (names) dataOf(await saveNickname(remarkName))
@@ -111,13 +130,15 @@ export function joinCampByCampNo(campNo: string | number, remarkName = '', names
 export const isFounder = ({ campInfo, userInfo }: HandedRow<'campMember'>) =>
   !!userInfo && campInfo?.creater?.objectId === userInfo.objectId
 
-/** `TAKEN`: who leads the camp, or has a course in it, stays. */
+/** `TAKEN`: who leads the camp, or has a course or lessons to hold in it, stays. */
 export async function exitRoom(memberId: string) {
   const found = await answer(
     async () => {
       const member = await get('campMember', memberId, ['campInfo'])
-      const where = { camp: toCamp(member.campInfo.objectId), teacherIdList: member.userInfo.objectId, ...live }
-      return isFounder(member) || (await findAndCount('course', { where, limit: 0 })).count > 0
+      const [camp, user] = [member.campInfo.objectId, member.userInfo.objectId]
+      const where = { camp: toCamp(camp), teacherIdList: user, ...live }
+      if (isFounder(member) || (await findAndCount('course', { where, limit: 0 })).count > 0) return true
+      return dataOf(await getLessonsToHold(camp, user)).length > 0
     },
     '0001',
     '9999',
@@ -128,7 +149,7 @@ export async function exitRoom(memberId: string) {
 }
 
 export const remarkCampMemberName = (memberId: string, remarkName: string) =>
-  answer(() => update('campMember', memberId, { remarkName }), '0001', '9999')
+  answer(() => update('campMember', memberId, { remarkName: storedName(remarkName) }), '0001', '9999')
 
 const members = (campId: string, role: { $ne: '1' } | '1') => ({
   campInfo: toCamp(campId),
@@ -156,7 +177,7 @@ const LISTED = {
   keys: ['userInfo', 'campInfo', 'authority', 'remarkName', 'status', 'musicianTag', 'code'],
   order: 'createdAt',
 } as const
-const PERSON = 'nickName|avatarUrl|role|musicCampUserInfo'
+const PERSON = `${SHOWN}|role|musicCampUserInfo` as const
 
 /** By a part of the name that the camp knows them by. */
 function named(name = ''): Where<'campMember'> {

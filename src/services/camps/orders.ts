@@ -19,7 +19,7 @@ import {
   save,
   type Where,
 } from '../request'
-import { toCamp, toUser } from './terms'
+import { SHOWN, toCamp, toUser } from './terms'
 
 interface CourseOrder {
   appUserId: string
@@ -78,7 +78,11 @@ const ordersOf = (campId: string, own: Where<'musicClassOrder'>, range?: Range) 
     findAndCount('musicClassOrder', {
       where: { ...PAID, cash_fee: { $gt: 0 }, courseRelation: selectionsIn(campId), ...own },
       keys: ['appUserInfo', 'courseRelation', 'payDetail', 'mchOrderNo', 'cash_fee'],
-      include: ['courseRelation[course].course[courseName]', 'appUserInfo[nickName|avatarUrl]'],
+      include: [
+        'courseRelation[course|studentMember].course[courseName]',
+        'courseRelation.studentMember[remarkName]',
+        `appUserInfo[${SHOWN}]`,
+      ],
       order: ['-updatedAt', 'createdAt'],
       ...range,
     }),
@@ -122,11 +126,22 @@ const moment = ({ createdAt }: Applicant) => backendDate(toDate(createdAt))
 const buyersOf = (where: Where<'musicClassOrder'>) =>
   find('musicClassOrder', { where: { ...PAID, ...where }, groupby: 'appUserInfo', limit: 500 })
 
+/** For each number the server looks through everybody, so it takes few in one question. */
+const AT_ONCE = 8
+
 /** How many applicants became paying students, if that can be told; who had paid before applying doesn't count. */
 export async function getAllOrderByUserIdList(applicants: Applicant[]) {
+  let sum: number | undefined = 0
+  for (let i = 0; i < applicants.length && sum !== undefined; i += AT_ONCE) {
+    const more = await countBuyers(applicants.slice(i, i + AT_ONCE))
+    sum = more === undefined ? more : sum + more
+  }
+  return { code: '0000' as const, info: '', sum }
+}
+
+async function countBuyers(applicants: Applicant[]) {
   const counted = await answer(
     async () => {
-      if (!applicants.length) return 0
       const earlier = await findAll('musicClassOrder', {
         where: {
           ...PAID,
@@ -146,7 +161,7 @@ export async function getAllOrderByUserIdList(applicants: Applicant[]) {
     '0001',
     '9999',
   )
-  return { code: '0000' as const, info: counted.info, sum: counted.data }
+  return counted.data
 }
 
 /** Those who have paid more than 500 yuan for lessons of the official camp since they applied. */

@@ -28,7 +28,7 @@ export function useCampRole() {
     const found = await covered(() => getUserCampRole(me().objectId), MASK)
     loadingState.value = found.code === '0000' ? 'load-success' : 'load-fail'
     if (found.code !== '0000') return
-    if (found.role === 'teacher' || found.role === 'student') return show(found.role, found.data)
+    if (found.role === 'teacher' || found.role === 'student') return show(roleOf(found.data), found.data)
     if (found.role === 'leader') {
       campInfo.value = found.data
       campRelation.value = {}

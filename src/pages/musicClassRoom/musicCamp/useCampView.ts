@@ -1,5 +1,6 @@
 import { computed, onMounted, ref } from 'vue'
 import { nameOf } from '@/data/camps'
+import { nameAmong } from '@/data/names'
 import type { HandedRow } from '@/data/rows'
 import { pages } from '@/phone'
 import { me } from '@/services/currentUser'
@@ -52,7 +53,10 @@ export function useCampView(
     pageInit,
     openPage,
     openSchedule,
-    rename: () => rename({ ...tasks.campRelation, remarkName: name.value }),
+    rename() {
+      const { campRelation } = tasks
+      rename({ ...campRelation, remarkName: nameAmong(campRelation.remarkName, me().nickName) })
+    },
     toMusicRoom: (lesson: HandedRow<'appointmentLesson'>) => enter(lesson, campId()),
   }
 }

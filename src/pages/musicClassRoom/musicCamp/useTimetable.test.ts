@@ -6,7 +6,8 @@ import type { BookedLesson } from '@/services/camps'
 import { useTimetable } from './useTimetable'
 
 const HOUR = 3_600_000
-const lesson = { objectId: 'lesson', lessonDate: '2027-01-05', lessonStartTime: '16:00' } as BookedLesson
+const course = { courseName: '长笛' }
+const lesson = { objectId: 'lesson', lessonDate: '2027-01-05', lessonStartTime: '16:00', course } as BookedLesson
 afterEach(() => setAhead(0))
 
 it.each([
@@ -22,4 +23,5 @@ it.each([
     lesson,
   )
   expect([modal, toast].map(({ mock }) => mock.calls.length)).toEqual(isAsked ? [1, 0] : [0, 1])
+  if (isAsked) expect(modal).toHaveBeenCalledWith({ title: '取消约课', content: '您确认取消01-05 周二 16:00的长笛?' })
 })

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { get, update } from '@/services/request'
-import { testCamps } from '@/services/testCamps'
+import { person, testCamps } from '@/services/testCamps'
 import { useCourseForm } from './useCourseForm'
 
 const { camp } = testCamps()
@@ -16,6 +16,23 @@ it('leaves the price of a course as it is, whoever has changed it meanwhile', as
   expect(await page.save()).toBe(true)
   const stored = { courseName: '竖琴', coursePrice: '130', customPrice: [{ price: 500, count: 4 }] }
   expect(await get('course', world.course)).toMatchObject(stored)
+})
+
+it('of two who edit a course each keeps what the other has changed', async () => {
+  const { world } = await camp('teacher')
+  const [first, second] = [useCourseForm(), useCourseForm()]
+  for (const page of [first, second]) await page.begin(world.camp, 'edit-course', world.course)
+  first.form.courseName = '竖琴'
+  first.form.teacherInfoList = [person('a')]
+  second.form.courseDuration = 45
+  second.form.teacherInfoList = [...second.form.teacherInfoList, person('b')]
+  expect([await first.save(), await second.save()]).toEqual([true, true])
+  expect(await get('course', world.course)).toMatchObject({
+    courseName: '竖琴',
+    courseDuration: 45,
+    teacherIdList: ['a', 'b'],
+    teacherInfoList: [person('a'), person('b')],
+  })
 })
 
 it.each(['classes/course/', 'classes/campMember'])('offers to load again when %s can’t be read', async (path) => {

@@ -1,5 +1,6 @@
 import { pause } from '@/data/pause'
 import { mayFilm } from '@/components/camps/useLessonRoom'
+import { calledAs } from '@/data/names'
 import type { HandedRow } from '@/data/rows'
 import { dialogs, type RtcRoomParams, storage } from '@/phone'
 import { enterRoom, getBoardRoomToken, getRoomChannelParams, type RoomMethod } from '@/services/rooms'
@@ -18,7 +19,8 @@ const methodOf = ({ type, number }: EnteredRoom): RoomMethod => {
 }
 
 async function open(room: EnteredRoom) {
-  const { objectId: bmobUserId, nickName } = useAppStore().musicRoomUser
+  const user = useAppStore().musicRoomUser
+  const { objectId: bmobUserId } = user
   const { objectId: roomObjectId = '', boardRoomUUID = '' } = room
   const resources = storage.get('resourceList')
   const channel = await getRoomChannelParams(room, bmobUserId)
@@ -33,7 +35,7 @@ async function open(room: EnteredRoom) {
     buildVersion: String(resources.packageVer),
     bmobUserId,
     ...((method === 'show' || method === 'showRecordVideo') && { language: 'chinese' }),
-    ...(method !== 'show' && { nickName, isVisitor: room.isVisitor ? 'isVisitor' : 'user' }),
+    ...(method !== 'show' && { nickName: calledAs(user), isVisitor: room.isVisitor ? 'isVisitor' : 'user' }),
   }
   await enterRoom(method, params, () => dialogs.toast('进入白板房间成功'))
 }

@@ -1,9 +1,9 @@
 import { ref, shallowRef } from 'vue'
-import { openSlot, teacherOf } from '@/components/camps/openSlot'
+import { notOpened, openSlot, teacherOf } from '@/components/camps/openSlot'
 import type { CourseDay, Lesson } from '@/data/backend'
 import { currentDay } from '@/data/clock'
 import { dayAfter } from '@/data/dates'
-import { isSlot, restOf, type Slot, slotsOf, weekOf } from '@/data/lessons'
+import { firstWeek, isSlot, restOf, type Slot, slotsOf, weekOf } from '@/data/lessons'
 import type { HandedRow } from '@/data/rows'
 import { dialogs } from '@/phone'
 import {
@@ -21,7 +21,7 @@ const SCHEDULE_MARK_DAYS = 30
 /** One teacher's slots in one week, and how more of them are opened. */
 export function useOpenWeek(loaded: (slots: Slot[]) => void) {
   const today = currentDay()
-  const week = ref(weekOf(today))
+  const week = ref(firstWeek())
   const activeDate = ref('')
   const marks = ref<string[]>([])
   const lastWeekSchedule = shallowRef<CourseDay[]>([])
@@ -45,7 +45,7 @@ export function useOpenWeek(loaded: (slots: Slot[]) => void) {
     loaded(found.data)
   }
 
-  /** Begins with the first week that isn't open yet. */
+  /** Begins with the first week that isn't open yet and can still be booked. */
   async function begin(whose: HandedRow<'campMember'>) {
     member = whose
     const days = { start: dayAfter(today, -SCHEDULE_MARK_DAYS), end: dayAfter(today, SCHEDULE_MARK_DAYS) }
@@ -55,7 +55,7 @@ export function useOpenWeek(loaded: (slots: Slot[]) => void) {
     if (last?.code === '0000') {
       lastWeekSchedule.value = last.data.lastWeekSchedule ?? []
       const opened = last.data.lastOpenDate ?? ''
-      week.value = opened >= today ? weekOf(opened, 'next') : weekOf(today)
+      week.value = opened >= today ? weekOf(opened, 'next') : firstWeek()
       activeDate.value = week.value[0]!
     }
     void loadWeek()
@@ -80,7 +80,7 @@ export function useOpenWeek(loaded: (slots: Slot[]) => void) {
     },
     busy: '发布中...',
     done: '发布成功',
-    failed: '发布失败，请重试',
+    failed: notOpened('发布失败，请重试'),
     closes: true,
     pause: 1500,
   })
@@ -98,7 +98,7 @@ export function useOpenWeek(loaded: (slots: Slot[]) => void) {
     },
     busy: '发布预约课程中',
     done: '发布预约课程成功',
-    failed: '发布预约课程失败',
+    failed: notOpened('发布预约课程失败'),
   })
   return { week, activeDate, marks, lastWeekSchedule, state, begin, choose, publish, publishOne }
 }

@@ -1,4 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
+import { nameAmong } from '@/data/names'
 import type { Row } from '@/data/rows'
 import { dialogs } from '@/phone'
 import {
@@ -59,7 +60,7 @@ export function useFormalCourse() {
       registeRefresh('music-camp', true, ['course'])
       // a member no longer finds this page
       await createMusicCampUserInfoByUserId({ userConfig: { ...config } })
-      const joined = await joinCampByCampNo(OFFICIAL_CAMP.campNo, me().nickName)
+      const joined = await joinCampByCampNo(OFFICIAL_CAMP.campNo, nameAmong(me().nickName))
       return joined.code === '0000' ? selectedCourseByCourseId(selected.value!.objectId, joined.data.objectId) : joined
     },
     busy: '选择课程中',

@@ -1,0 +1,21 @@
+import { hidPhoneNumber } from './values'
+
+export interface Known {
+  nickName?: string
+  /** In a camp. */
+  remarkName?: string
+  mobilePhoneNumber?: string
+}
+
+/** A phone number, also a masked one. */
+const isNumber = (text: string) => /^\+?\d[\d *-]{9,}\d$/.test(text)
+
+/** The first that is a name. Older rows hold phone numbers as names. */
+export const nameAmong = (...texts: (string | undefined)[]) => texts.find((text) => text && !isNumber(text)) ?? ''
+
+/** As it is stored where others read it: a phone number only masked. */
+export const storedName = (text: string) => text && calledAs({ nickName: text })
+
+/** What others call somebody: by nickname, by their name in the camp, or by what may be seen of their phone number. */
+export const calledAs = ({ nickName, remarkName, mobilePhoneNumber }: Known = {}) =>
+  nameAmong(nickName, remarkName) || hidPhoneNumber(mobilePhoneNumber || nickName || remarkName)
