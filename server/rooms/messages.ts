@@ -11,7 +11,11 @@ export interface Somebody {
   /** Nothing has come from their page for a while, and nobody said goodbye. */
   isLost?: boolean
 }
-export type Media = Pick<Somebody, 'microphone' | 'camera' | 'films'>
+/** What a page says of its sound and picture. */
+export interface Media extends Pick<Somebody, 'microphone' | 'camera' | 'films'> {
+  /** Seats with which a call stands at this moment. */
+  reaches: string[]
+}
 
 /** A line on the board, or a piece that goes on with it. Lengths are shares of the page's width. */
 export interface Stroke {

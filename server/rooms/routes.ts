@@ -64,6 +64,11 @@ export async function roomRoutes(server: FastifyInstance, { store, settings }: A
     return entered.code === '0000' ? { ...entered, iceServers: settings.iceServers } : entered
   })
 
+  server.get<{ Querystring: { lesson?: string } }>('/rooms/open', async (request) => {
+    const { lesson = '' } = request.query
+    return { isOpen: [...visitorOf(request, store).ids].some((user) => rooms.isOpenTo(user, lesson)) }
+  })
+
   server.get<{ Querystring: { seat?: string } }>('/rooms/events', async ({ query }, reply) => {
     const seat = rooms.seat(query.seat)
     if (!seat) return reply.code(204).send()

@@ -57,6 +57,12 @@ export class Seat {
     this.touch()
   }
 
+  /** The word of either is enough: by a page that says nothing its owner would save every lesson. */
+  hears(other: Seat): boolean {
+    const reaches = (one: Seat, { id }: Seat) => Array.isArray(one.media.reaches) && one.media.reaches.includes(id)
+    return reaches(this, other) || reaches(other, this)
+  }
+
   get seen(): Somebody {
     const { microphone, camera, films } = this.media
     const { nickName } = this.who

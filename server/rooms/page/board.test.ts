@@ -24,6 +24,20 @@ it('takes a new list while the room is open: nobody loses the page, and what is 
   expect([board.at.value, board.sheet.value.src]).toEqual([0, ''])
 })
 
+it('a line ends when somebody turns the page under it', () => {
+  const said: Said[] = []
+  const board = useBoard((data) => said.push(data))
+  board.load({ images: [image('a')], page: 'a', board: [] })
+  const line = board.begin('#000')
+  line.to(0.1, 0.2)
+  for (const page of ['', 'a']) {
+    board.heard({ page })
+    line.to(0.9, 0.9)
+  }
+  line.end()
+  expect(said).toMatchObject([{ stroke: { page: 'a', points: [0.1, 0.2] } }])
+})
+
 it('gives a page the proportions of its picture, whatever the list says', () => {
   const board = useBoard(() => {})
   board.load({ images: [image('a')], page: 'a', board: [] })

@@ -39,6 +39,7 @@ export function useBoard(say: (data: Said) => void, blank = [BLANK]) {
     let said = 0
     let unsaid: number[] = []
     let timer: ReturnType<typeof setTimeout> | undefined
+    let isOver = false
     function send() {
       clearTimeout(timer)
       timer = undefined
@@ -48,6 +49,9 @@ export function useBoard(say: (data: Said) => void, blank = [BLANK]) {
     }
     return {
       to(x: number, y: number) {
+        // somebody has turned the page under the pen
+        isOver ||= sheet.value.src !== about.page
+        if (isOver) return
         const points = [x, y].map((share) => Math.round(share * 10_000) / 10_000)
         add({ ...about, points })
         unsaid.push(...points)

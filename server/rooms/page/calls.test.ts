@@ -92,6 +92,17 @@ it.each(['disconnected', 'connecting'])('calls anew who stays %s', async (state)
   expect(calls.unreached.size).toBe(0)
 })
 
+it('tells apart who was never reached, also when each call fails soon', async () => {
+  const { calls } = inRoom('a', 'b', 'me')
+  await vi.advanceTimersByTimeAsync(0)
+  FakePeer.all[0]!.become('connected')
+  for (const peer of [...FakePeer.all]) peer.become('failed')
+  await vi.advanceTimersByTimeAsync(0)
+  expect([...calls.unreached]).toEqual(['a', 'b'])
+  expect([...calls.stood]).toEqual([['a', false]])
+  calls.close()
+})
+
 it('says within three seconds that nothing comes any more, unless there is nothing to send', async () => {
   const { calls } = inRoom()
   const all = ['a', 'b', 'c', 'me'].map((id) => ({ id, microphone: id === 'a', camera: id === 'c' }) as Somebody)

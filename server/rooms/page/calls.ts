@@ -71,6 +71,8 @@ export function callsOver({
   const streams = shallowReactive(new Map<string, MediaStream>())
   /** To whom no way was found for a while. */
   const unreached = shallowReactive(new Set<string>())
+  /** With whom a call has stood, and whether it does at this moment. */
+  const stood = shallowReactive(new Map<string, boolean>())
   const links = new Map<string, Link>()
   let iceServers: RTCIceServer[] = []
   let toCall: string[] = []
@@ -120,6 +122,7 @@ export function callsOver({
     link.peer.close()
     links.delete(id)
     streams.delete(id)
+    if (stood.has(id)) stood.set(id, false)
   }
 
   function open(id: string, call: string): Link {
@@ -156,9 +159,13 @@ export function callsOver({
     }
     peer.onconnectionstatechange = () => {
       link.timers.forEach(clearTimeout)
-      if (peer.connectionState === 'connected') unreached.delete(id)
-      else if (peer.connectionState === 'failed') again(id)
-      else expect() // a browser may leave it at 'disconnected' for good
+      const stands = peer.connectionState === 'connected'
+      if (stands || stood.has(id)) stood.set(id, stands)
+      if (stands) unreached.delete(id)
+      else if (peer.connectionState === 'failed') {
+        unreached.add(id)
+        again(id)
+      } else expect() // a browser may leave it at 'disconnected' for good
     }
     return link
   }
@@ -213,14 +220,14 @@ export function callsOver({
   return {
     streams,
     unreached,
+    stood,
     useServers(servers: RTCIceServer[]) {
       iceServers = servers
     },
-    isConnected: (id: string) => links.get(id)?.peer.connectionState === 'connected',
 
     /** What was said while the line was broken is lost: whoever isn't connected yet is called anew. */
     renew(people: Somebody[], me: string) {
-      for (const { id } of people) if (id !== me && !this.isConnected(id)) part(id)
+      for (const { id } of people) if (id !== me && !stood.get(id)) part(id)
     },
     /** Keeps a call with everybody in the list. */
     follow(people: Somebody[], me: string) {

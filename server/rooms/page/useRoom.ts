@@ -13,6 +13,8 @@ const FIRST_TRIES = 10
 
 export type Trouble = 'full' | 'unknown' | 'failed' | 'replaced'
 
+const broken = (whose: string) => `${whose}的网络断了，正在重新连接…`
+
 /** A visit to a live room, from entering to leaving. */
 export function useRoom(task: Task) {
   const seat = crypto.randomUUID()
@@ -35,12 +37,15 @@ export function useRoom(task: Task) {
   const calls = callsOver({ tracks: own.tracks, say: line.say, isMonitor })
   const board = useBoard(line.say)
   const film = useFilm({ seat, people, own: own.tracks, streams: calls.streams })
+  /** The lesson counts once both reach each other. */
+  const reached = () => people.value.flatMap(({ id }) => (calls.stood.get(id) ? id : []))
   const media = () => ({
-    microphone: !!own.tracks.audio,
-    camera: !!own.tracks.video,
+    microphone: own.sends('audio'),
+    camera: own.sends('video'),
     films: film.isRunning.value,
+    reaches: reached(),
   })
-  watch(film.isRunning, () => line.say({ media: media() }))
+  watch([film.isRunning, () => reached().join()], () => line.say({ media: media() }))
   /** Seats that are scrolled away. A film shows them all the same. */
   const hidden = shallowReactive(new Set<string>())
   watch(() => (film.isRunning.value ? [] : [...hidden]), calls.overlook)
@@ -48,7 +53,7 @@ export function useRoom(task: Task) {
   function meet(list: Somebody[]) {
     newest = list
     // those who have not yet come back after a restart of the server are still seen and heard
-    const others = reunion ? people.value.filter(({ id }) => calls.isConnected(id)) : []
+    const others = reunion ? people.value.filter(({ id }) => calls.stood.get(id)) : []
     people.value = [...list, ...others.filter(({ id }) => !list.some((one) => one.id === id))]
     calls.follow(people.value, me.value)
   }
@@ -140,17 +145,20 @@ export function useRoom(task: Task) {
   const unreached = computed(() => {
     const isGone = ({ id, isLost }: Somebody) => calls.unreached.has(id) || (isLost && !calls.streams.has(id))
     const [first, ...others] = people.value.filter(isGone)
-    return first && others.length ? `${first.nickName}等${others.length + 1}人` : (first?.nickName ?? '')
+    if (!first) return ''
+    // the server sees them, so their line is whole: there is no way from here to there
+    if (!first.isLost && !calls.stood.has(first.id)) return '连不上对方的声音和画面，请换一个网络（例如手机流量）再试'
+    return broken(others.length ? `${first.nickName}等${others.length + 1}人` : first.nickName)
   })
   const lost = ref('')
-  watch(unreached, async (names) => {
+  watch(unreached, async (text) => {
     // when the server doesn't answer either, it is this line
-    const whose = names && ((await line.isAlive()) ? names : '您')
-    if (names === unreached.value) lost.value = whose && `${whose}的网络断了，正在重新连接…`
+    const told = text && ((await line.isAlive()) ? text : broken('您'))
+    if (text === unreached.value) lost.value = told
   })
   const hint = computed(() => {
     if (!me.value) return '正在进入琴房…'
-    return isBroken.value ? '您的网络断了，正在重新连接…' : lost.value
+    return isBroken.value ? broken('您') : lost.value || own.hint.value
   })
   return {
     title,

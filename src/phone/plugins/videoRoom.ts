@@ -1,3 +1,4 @@
+import { keepAwake } from '../device/awake'
 import { openOutside } from '../messenger/outside'
 import { front } from '../pages/stack'
 import type { Scope } from '../scope'
@@ -7,16 +8,17 @@ import type { VideoRoom } from './contract'
 type Callback = (result: { index: string }) => void
 
 /** The video room is a page of its own over the app, which is hidden meanwhile. */
-export function videoRoom({ ended }: Scope, { roomAddress }: PhoneSettings): VideoRoom {
+export function videoRoom(scope: Scope, { roomAddress }: PhoneSettings): VideoRoom {
   const enter = (method: keyof VideoRoom) => async (params: object, callback?: Callback) => {
     const below = front()
     function close(index: string) {
+      keepAwake(scope, false)
       below?.show()
       callback?.({ index })
     }
     // pages hand over live records, which no message can carry
     const task = { task: 'room', method, params: JSON.parse(JSON.stringify(params)) } as const
-    const room = openOutside(roomAddress, task, ended, {
+    const room = openOutside(roomAddress, task, scope.ended, {
       answered({ index = '1' }) {
         if (index === '0') return callback?.({ index })
         room.close()
@@ -25,6 +27,7 @@ export function videoRoom({ ended }: Scope, { roomAddress }: PhoneSettings): Vid
       left: ({ code }) => close(code === 'cancelled' ? '1' : '3'),
     })
     below?.hide()
+    keepAwake(scope, true)
   }
   return {
     show: enter('show'),

@@ -52,6 +52,24 @@ it('stamps once when the button is tapped twice, before the player has told anyt
   expect([writing.text.value, writing.isPlaying.value]).toEqual(['00′00″:', false])
 })
 
+it('a film that is dragged while it stands still stamps the moment that is seen', () => {
+  function drag(seconds: number) {
+    film.currentTime = seconds
+    writing.heard.seeked()
+  }
+  drag(0.001) // by itself, when it is loaded
+  expect(writing.text.value).toBe('')
+  playTo(12)
+  film.pause()
+  hear()
+  writing.write('x')
+  for (const seconds of [30, 20.2, 20.4]) drag(seconds)
+  expect([writing.text.value, writing.remarkTime.value]).toEqual(['00′12″:x\n00′20″:', 20.2])
+  playTo(25)
+  drag(40)
+  expect(writing.text.value).toBe('00′12″:x\n00′20″:')
+})
+
 it('a film that ends leaves a new line', () => {
   playTo(9)
   film.pause()

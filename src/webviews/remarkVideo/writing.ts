@@ -10,6 +10,9 @@ export function useWriting(film: () => Film) {
   const remarkTime = ref<number | undefined>(0)
   const isPlaying = ref(false)
 
+  /** The last moment that was written. A film stands at its beginning by itself. */
+  let stamped = momentOf(0)
+
   const write = (words: string) => (text.value += words)
 
   /** For whatever reason: the film's own event comes later and finds it done. */
@@ -17,7 +20,11 @@ export function useWriting(film: () => Film) {
     if (!isPlaying.value) return
     isPlaying.value = false
     film().pause()
-    write(`${!text.value || text.value.endsWith('\n') ? '' : '\n'}${momentOf(film().currentTime)}:`)
+    stamp()
+  }
+  function stamp() {
+    stamped = momentOf(film().currentTime)
+    write(`${!text.value || text.value.endsWith('\n') ? '' : '\n'}${stamped}:`)
   }
   function toggle() {
     if (isPlaying.value) return pause()
@@ -38,8 +45,18 @@ export function useWriting(film: () => Film) {
       remarkTime.value = film().currentTime
       pause()
     },
+    /** A film that stands still was dragged: what is said next belongs to what is seen now. */
+    seeked() {
+      const { currentTime } = film()
+      if (isPlaying.value || momentOf(currentTime) === stamped) return
+      remarkTime.value = currentTime
+      // nothing was said about the moment before
+      if (stamped && text.value.endsWith(`${stamped}:`)) text.value = text.value.slice(0, -stamped.length - 1)
+      stamp()
+    },
     ended() {
       pause()
+      stamped = ''
       remarkTime.value = 0
       write('\n')
     },

@@ -56,6 +56,14 @@ it('turns a picture by quarters, until it stands as before', async () => {
   expect(images.value[0]).toEqual(image('a'))
 })
 
+it('turns a picture whose address is an older one', async () => {
+  const { images, rotate, load } = await opened([])
+  stored = [{ ...image('a'), src: 'a' }]
+  await load()
+  rotate(0)
+  expect(images.value[0]!.src).toBe(`${image('a').src}/rotate,90`)
+})
+
 it('offers only as many new pictures as there is room for', async () => {
   const { images, add, hasPlace } = await opened(Array.from({ length: 47 }, (_, i) => `${i}`))
   await add('album')

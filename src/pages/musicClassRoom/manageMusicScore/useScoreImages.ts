@@ -8,7 +8,8 @@ import { covered, useSaving } from '@/ui'
 export const imageLimit = 50
 
 /** A quarter turn more; the fourth gives back the address. */
-function turned({ src, width, height, ...others }: ScoreImage): ScoreImage {
+function turned({ src: address, width, height, ...others }: ScoreImage): ScoreImage {
+  const src = upright(address) // older ones don't say it, and can't be turned so
   const [, upTo = src, angle = '0'] = /^(.*)\/rotate,(\d+)$/.exec(src) ?? []
   const next = (Number(angle) + 90) % 360
   return { ...others, src: next ? `${upTo}/rotate,${next}` : upTo, width: height, height: width }

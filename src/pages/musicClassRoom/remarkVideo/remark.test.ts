@@ -53,3 +53,18 @@ it('a remark is stored with its voice notes, and the check-in shows it at once',
   const card = mount(CheckInCard, { props: { entry: answer, attached: {} } })
   expect(card.get('.voice-clip').attributes('aria-label')).toBe('语音 3″')
 })
+
+it('what is said after a paused film was dragged belongs to the second that is seen', async () => {
+  setActivePinia(createPinia())
+  fakePhone({})
+  const page = mount(RemarkEditor, { props: { answer: { video: { url: 'film.mp4' } } } })
+  const film = page.get('video')
+  const at = (currentTime: number) =>
+    Object.defineProperty(film.element, 'currentTime', { value: currentTime, configurable: true })
+  at(12)
+  await film.trigger('pause')
+  at(20.6)
+  await film.trigger('seeked')
+  await page.get('textarea').setValue('很好')
+  expect(page.get('.entry').text()).toBe("00'20''很好")
+})
