@@ -146,6 +146,17 @@ it.each([
   await waitFor(() => expect([place(), inWork()]).toEqual([name, type]))
 })
 
+it('goes on with a paper that another tab has begun, instead of taking its place', async () => {
+  await answerOneTerm()
+  await router.push('/train/listenTrain?type=compareintervaIdentify')
+  await waitFor(() => app.get('.entries'))
+  // what this tab knows of it
+  Object.assign(tran, { questions: undefined, questionState: 0 })
+  reply = 'confirm'
+  await press('大三度')
+  await waitFor(() => expect([place(), inWork()]).toEqual(['apaperList', 'musicalNotation']))
+})
+
 it('a comparison opens as one, also on the way back to the paper whose place it took', async () => {
   await answerOneTerm()
   await router.push('/train/listenTrain?type=compareintervaIdentify')

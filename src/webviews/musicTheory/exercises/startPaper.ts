@@ -28,6 +28,7 @@ export const askToGoOn = () =>
  * want to go on with them (`confirm`) or not say (`dismissed`). It says itself when there is no paper to be had.
  */
 export async function begin(query: PaperQuery, count = 15): Promise<'begun' | 'failed' | 'confirm' | 'dismissed'> {
+  if (!tran.questionState) tran.readAgain()
   if (tran.questionState && tran.questions?.questionList.some(isAnswered)) {
     const answer = await askToGoOn()
     if (answer !== 'cancel') return answer
@@ -70,7 +71,8 @@ function isWanted({ type, level = '0', cnName }: Query) {
 export async function openWork(query: Query): Promise<boolean> {
   const { name } = router.currentRoute.value
   const asked = isCompareType(query.type) ? comparisonOf(query) : (query as unknown as PaperQuery)
-  const outcome = isWanted(query) ? 'begun' : await begin(asked)
+  // on the way back from its report a paper is over
+  const outcome = isWanted(query) ? 'begun' : query.type === 'reAnswer' ? 'failed' : await begin(asked)
   const place = outcome === 'failed' ? { name: 'train' } : placeOfWork()
   if (outcome !== 'begun' || place.name !== name) await router.replace(place)
   return place.name === name

@@ -85,10 +85,18 @@ export const tran = reactive({
   clearQuestionStorage() {
     if (question.get()?.draft === tran.questions?.draft)
       for (const item of [question, questionIndex, questionState]) item.clear()
+    tran.readAgain()
+  },
+  /** Another tab may have put a paper in work since. */
+  readAgain() {
     Object.assign(tran, keptWork())
   },
-  addPaperStorage(entry: HistoryEntry) {
-    keepHistory([...keptHistory(), entry])
+  /** `false`: another tab has handed it in already. */
+  addPaperStorage(entry: HistoryEntry): boolean {
+    const papers = keptHistory()
+    if (entry.draft && papers.some(({ draft }) => draft === entry.draft)) return false
+    keepHistory([...papers, entry])
+    return true
   },
 })
 

@@ -3,9 +3,11 @@ function meaningOf(text: string) {
   const said = text
     .normalize('NFKC')
     .toLowerCase()
-    .replace(/[\s\p{P}地的得而或]/gu, '')
-    .replace(/^(速度|力度|音量|声音)/, '')
-    .replace(/(.)速度$/, '$1')
+    // "慢一些" is 稍慢; "稍慢一些" says no more
+    .replace(/(^|速度|[\s\p{P}])([快慢])一?(些|点儿?)/gu, '$1稍$2')
+    .replace(/[\s\p{P}地的得而或了]/gu, '')
+    .replace(/^(速度(?!.*[强弱响轻大小])|力度|音量|声音)/, '')
+    .replace(/([快慢板])速度$/, '$1')
     .replace(/(逐渐|逐步|渐渐|渐)([变转加增减放](?!速))?/g, '渐')
   // "一点一点" is made of nothing else
   return said.replace(/一?(些|点儿?)/g, '') || said

@@ -16,9 +16,9 @@ export function handIn(paper: PaperInfo, paperQuery: Query): boolean {
 
   tran.clearQuestionStorage()
   tran.setQuestionComplete(paper)
-  updateByQuestionList(paper)
   const { rightcount } = scorePaper(paper)
   const date = new Date().toISOString()
-  tran.addPaperStorage({ question: paper, title1, title2, count: questionList.length, rightcount, date, draft })
+  const entry = { question: paper, title1, title2, count: questionList.length, rightcount, date, draft }
+  if (tran.addPaperStorage(entry)) updateByQuestionList(paper)
   return true
 }

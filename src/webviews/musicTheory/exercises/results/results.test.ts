@@ -4,8 +4,9 @@ import { expect, it, vi } from 'vitest'
 import { fakePhone } from '@/phone/fake'
 import AnswerFrame from '../../notation/answers/AnswerFrame.vue'
 import type { PaperInfo, Questioninfo } from '../../shared/records'
-import { userId } from '../../shared/store'
+import { tran, userId } from '../../shared/store'
 import { ANSWERS } from '../../shared/testAnswers'
+import { handIn } from './handIn'
 import { createUserRecord, waitingRecords } from './records'
 import { recordOf, wrongOf } from './reviews'
 import { scorePaper } from './scorePaper'
@@ -46,6 +47,12 @@ it('counts what was answered, over all levels', () => {
   expect([getTotalInfo().totalQTY, getTotalInfoByTag('大三').correctQTY, getTotalInfoByTag('小三').totalQTY]).toEqual([
     6, 4, 0,
   ])
+})
+
+it('counts a paper once, though two tabs hand it in', () => {
+  const before = getTotalInfo().totalQTY
+  for (const answers of ['rr', 'rw']) handIn({ ...paper(answers), draft: 'open twice' }, {})
+  expect([getTotalInfo().totalQTY - before, tran.paperList.length]).toEqual([2, 1])
 })
 
 const kept = (paper: PaperInfo) => ({
