@@ -46,9 +46,9 @@ export const tokenOf = ({ headers }: FastifyRequest) =>
 export const sessionCookie = (token: string, { protocol }: FastifyRequest) =>
   `web-login=${token}; Path=/; HttpOnly; SameSite=Lax; Max-Age=${DAYS * 86_400}${protocol === 'https' ? '; Secure' : ''}`
 
-/** All of the login's but the one that says so. */
-export function endSessionsOf(store: Store, user: string, token: string) {
-  const others = { where: { user, objectId: { $ne: hashOf(token) } } }
+/** All of a login's, or all that the messenger has begun for somebody, but the one that says so. */
+export function endSessionsOf(store: Store, who: AllTables['_Session'], token = '') {
+  const others = { where: { ...who, objectId: { $ne: hashOf(token) } } }
   for (let found; (found = store.find('_Session', others)).length;)
     for (const { objectId } of found) store.remove('_Session', objectId)
 }

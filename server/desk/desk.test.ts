@@ -55,6 +55,18 @@ it('shows every table, and a row of each', async () => {
   }
 })
 
+it('shows who has signed up for the concert, whom the staff will call', async () => {
+  const param = JSON.stringify({ type: 'summer-concert', userId: 'student001', infoId: '' })
+  await app.inject({
+    method: 'POST',
+    url: `/mirkActivity/activitySignUpRouter?param=${encodeURIComponent(param)}`,
+    headers: { 'content-type': 'application/x-www-form-urlencoded' },
+    payload: new URLSearchParams({ name: 'Wilhelmina', phone: '+86 137 1234 0001' }).toString(),
+  })
+  const { body } = await server.inject('/desk/_SignUp')
+  for (const text of ['活动报名', 'Wilhelmina', '13712340001']) expect(body).toContain(text)
+})
+
 it('writes only what was changed: a lesson may have been paid meanwhile', async () => {
   const before = { lessonBalanceTime: 5, lastAddTimesDate: '2027-01-01', requirePayTimes: 1 }
   store.update('selectedCourse', 'select0001', { ...before, lessonBalanceTime: 15 })

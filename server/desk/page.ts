@@ -1,15 +1,14 @@
 import { readFileSync } from 'node:fs'
-import type { TableName } from '../../src/data/backend'
 import { APP_NAME } from '../../src/data/config'
 import { html, Html } from '../pages/html'
-import { TITLES } from './tables'
+import { TITLES, type DeskTable } from './tables'
 
 const STYLE = new Html(readFileSync(new URL('./desk.css', import.meta.url), 'utf8'))
 
 const GROUPS = new Set(Object.values(TITLES).map(([group]) => group))
 const CURRENT = new Html('aria-current="page"')
 
-export const deskPage = (title: string, content: Html, table?: TableName): string =>
+export const deskPage = (title: string, content: Html, table?: DeskTable): string =>
   html`<!doctype html>
     <html lang="zh-CN">
       <head>

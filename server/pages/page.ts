@@ -8,7 +8,7 @@ const STYLE = new Html(`
 body { margin: 0; background: #f2f6f7; color: var(--ink); -webkit-text-size-adjust: 100%;
   font: 16px/1.7 -apple-system, 'PingFang SC', 'HarmonyOS Sans SC', 'MiSans', 'Noto Sans SC', 'Noto Sans CJK SC', sans-serif }
 main { max-width: 640px; margin: 0 auto; padding: 16px 16px calc(32px + env(safe-area-inset-bottom)) }
-article { background: #fff; border-radius: 12px; padding: 24px 20px }
+article { background: #fff; border-radius: 12px; padding: 24px 20px; overflow-wrap: anywhere }
 h1 { margin: 0 0 4px; font-size: 23px; line-height: 1.4 }
 h2 { margin: 28px 0 4px; padding-top: 24px; border-top: 1px solid var(--line); font-size: 17px }
 p { margin: 8px 0 0 }
@@ -18,11 +18,14 @@ a { color: var(--lake) }
 .quiet { color: var(--ink-2); font-size: 14px }
 .button { display: block; width: 100%; margin-top: 24px; padding: 10px 24px; border: 0; border-radius: 999px;
   background: #61c8e8; color: var(--ink); font: inherit; font-weight: 600; text-align: center; text-decoration: none }
-form + form .button { margin-top: 12px }
+form + form .button, .button + .button, .button + form .button { margin-top: 12px }
+.other { background: #fff; box-shadow: inset 0 0 0 1px var(--line) }
 label { display: block; margin-top: 16px }
 input { width: 100%; margin-top: 4px; padding: 10px 14px; border: 1px solid #7b929c; border-radius: 6px; color: inherit;
   font: inherit }
 `)
+
+export const FORM_SCRIPT = '/webHost/form.js'
 
 /** The one template of the web host's pages. They open in a browser and inside the app. */
 export const page = (title: string, content: Html): string => {
@@ -35,6 +38,7 @@ export const page = (title: string, content: Html): string => {
         <style>
           ${STYLE}
         </style>
+        <script src="${FORM_SCRIPT}" defer></script>
       </head>
       <body>
         <main>

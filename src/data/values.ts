@@ -36,6 +36,9 @@ export function groupBy<T, K>(list: readonly T[], keyOf: (element: T) => K): Map
   return groups
 }
 
+/** Of a phone number as it was typed, or copied from an address book: "+86 138 0000 0001". */
+export const phoneDigits = (text: string) => text.replace(/\D/g, '').replace(/^(00)?86/, '')
+
 export function hidPhoneNumber(phone?: string | number | null) {
   const text = String(phone ?? '')
   return text ? `${text.slice(0, 3)}****${text.slice(-4)}` : `${APP_NAME}用户`

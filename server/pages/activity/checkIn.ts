@@ -1,12 +1,14 @@
-import type { Row, Store } from '../../backend/store'
+import { calledAs } from '../../../src/data/names'
+import type { Store } from '../../backend/store'
 import { html, Html } from '../html'
 import { page } from '../page'
+import { isOpen, type Profile } from '../people'
 
 const STYLE = new Html(`
 header { display: flex; align-items: center; gap: 12px; margin-top: 16px }
 header img { width: 48px; height: 48px; border-radius: 50%; object-fit: cover }
 .stars { color: #fdbc22; font-size: 22px; letter-spacing: 2px }
-.words { white-space: pre-wrap; overflow-wrap: anywhere }
+.words { white-space: pre-wrap }
 article > :is(img, video, audio) { display: block; width: 100%; margin-top: 16px; border-radius: 8px }
 `)
 
@@ -20,17 +22,17 @@ function sized(address: string | undefined, width: number) {
 /** What somebody sees who has scanned the poster of a check-in. */
 export function checkInPage(store: Store, id: string): string | undefined {
   const row = store.get('musicTaskAnswer', id, { include: 'student,taskInfo.course' })
-  if (!row?.taskInfo || !row.student) return undefined
-  const { nickName, avatarUrl } = row.student as unknown as Partial<Row<'appUserInfo'>>
+  const author = row?.student as unknown as Profile | undefined
+  if (!row?.taskInfo || !author || !isOpen(store, author)) return undefined
   const { text, image, video, audio, score, createdAt } = row
   const pictures = Array.isArray(image) ? image : []
   return page(
-    `${nickName || '你的朋友'}的打卡`,
+    `${calledAs(author)}的打卡`,
     html`<style>
         ${STYLE}
       </style>
       <header>
-        <img src="${sized(avatarUrl, 150) || '/static/musician/defaultAvatar.png'}" alt="" />
+        <img src="${sized(author.avatarUrl, 150) || '/static/musician/defaultAvatar.png'}" alt="" />
         <span class="quiet">${createdAt.slice(0, 16)}</span>
         ${score ? html`<span class="stars" role="img" aria-label="${score}星">${'★★★★★'.slice(0, score)}</span>` : ''}
       </header>

@@ -1,6 +1,7 @@
 import type { Store } from '../../backend/store'
 import { html } from '../html'
 import { page } from '../page'
+import { phoneField, phoneIn } from '../phone'
 
 /** What the app puts into the address. */
 export interface Asked {
@@ -24,17 +25,15 @@ export function openSignUp(store: Store, asked: Asked) {
         ${problem && html`<p role="alert">${problem}</p>`}
         <form method="post">
           <label>姓名<input name="name" value="${given.name}" autocomplete="name" maxlength="30" required /></label>
-          <label>
-            手机号<input name="phone" value="${given.phone}" type="tel" autocomplete="tel" maxlength="11" required />
-          </label>
+          ${phoneField(given.phone)}
           <button class="button">报名</button>
         </form>`,
     )
 
   function answer(given: Given) {
-    const [name, phone] = [text(given.name).trim().slice(0, 30), text(given.phone).trim()]
+    const [name, phone] = [text(given.name).trim().slice(0, 30), phoneIn(given.phone)]
     if (!name) return form(given, '请输入姓名。')
-    if (!/^1\d{10}$/.test(phone)) return form(given, '请输入11位手机号。')
+    if (!phone) return form(given, '请输入11位手机号。')
     const entry = { type, infoId, user, name, phone }
     store.together(() => {
       if (!store.find('_SignUp', { where: entry, limit: 1 }).length) store.create('_SignUp', entry)

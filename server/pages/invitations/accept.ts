@@ -1,21 +1,23 @@
 import type { BandMember } from '../../../src/data/backend'
 import { toDate } from '../../../src/data/dates'
+import { calledAs } from '../../../src/data/names'
 import { parseJSONStr } from '../../../src/data/values'
-import { leftId, type Row, type Store } from '../../backend/store'
+import { leftId, type Store } from '../../backend/store'
 import { pointer } from '../../seed/ids'
+import { openProfile, type Profile } from '../people'
 
-type Profile = Row<'appUserInfo'>
 export interface Invitation {
   /** The id of who sends it. */
   host: string
   title: string
   text: string
+  /** What else it brings for somebody. */
+  note?(guest: Profile): string
   /** What has come of it. Accepting twice changes nothing more. */
   accept(guest: Profile): string
 }
 
 const toUser = (id: string) => pointer('appUserInfo', id)
-const nameOf = ({ nickName }: Profile) => nickName || '你的朋友'
 const OWN = '这是你自己发出的邀请，请转发给对方。'
 const ENDED = '你们的师生关系已经解除，请让对方重新发送邀请。'
 const REMOVED = '你已不在这个乐团，请让对方重新发送邀请。'
@@ -27,9 +29,9 @@ export function relationInvitation(
   guestIs: 'student' | 'teacher',
   sent = new Date(),
 ): Invitation | undefined {
-  const host = store.get('appUserInfo', id)
+  const host = openProfile(store, id)
   if (!host) return undefined
-  const name = nameOf(host)
+  const name = calledAs(host)
   return {
     host: id,
     title: guestIs === 'student' ? `${name}邀请你成为学生` : `${name}邀请你成为老师`,
@@ -60,26 +62,40 @@ export function bandInvitation(store: Store, text: string, sent = new Date()): I
   const what = ROLES[role as BandMember['role']]
   const isSound =
     what && bandUserId && band?.creator?.objectId === bandUserId && [band?.partList].flat().includes(partName as string)
-  if (!band || !isSound) return undefined
+  if (!band || !isSound || !openProfile(store, bandUserId as string)) return undefined
 
+  /** The app shows the band whose membership was changed last. */
+  function note({ objectId }: Profile) {
+    const [shown] = store.find('bandUserRelation', {
+      where: { member: toUser(objectId) },
+      order: '-updatedAt',
+      limit: 1,
+    })
+    const other = shown && shown.band.objectId !== bandId && store.get('bandList', shown.band.objectId)
+    return other ? `应用里只显示一个乐团：加入后显示${band!.bandName}，不再显示${other.bandName}。` : ''
+  }
   const place = { partName: partName as string, role: role as BandMember['role'] }
   return {
     host: bandUserId as string,
     title: `${band.bandName}邀请你加入`,
     text: `你将成为${place.partName}声部的${what}，乐团成员能看到你的练习记录。`,
+    note,
     accept(guest) {
       if (guest.objectId === bandUserId) return OWN
       const member = { band: pointer('bandList', band.objectId), member: toUser(guest.objectId) }
-      const isIn = store.together(() => {
-        // who is in the band already moves to this place
+      const brings = note(guest)
+      const invited = sent.getTime()
+      return store.together(() => {
         const [known] = store.find('bandUserRelation', { where: member, limit: 1 })
-        if (known) return !!store.update('bandUserRelation', known.objectId, place)
-        // an old card must not undo a removal
-        if ((store.get('_Left', leftId(member.band, member.member))?.at ?? 0) > sent.getTime()) return false
-        return !!store.create('bandUserRelation', { ...member, ...place })
+        // an old card undoes neither a newer place nor a removal
+        if (known && (known.invited ?? toDate(known.createdAt).getTime()) > invited)
+          return `你已经是${band.bandName}${known.partName}声部的${ROLES[known.role]}，不用再接受这份邀请。`
+        if (!known && (store.get('_Left', leftId(member.band, member.member))?.at ?? 0) > invited) return REMOVED
+        // who is in the band already moves to this place
+        if (known) store.update('bandUserRelation', known.objectId, { ...place, invited })
+        else store.create('bandUserRelation', { ...member, ...place, invited })
+        return `你已成为${band.bandName}${place.partName}声部的${what}。${brings}`
       })
-      if (!isIn) return REMOVED
-      return `你已成为${band.bandName}${place.partName}声部的${what}。`
     },
   }
 }

@@ -43,6 +43,8 @@ const answer = async (url: string, who: string, fields: Record<string, string> =
     await server.inject({ method: 'POST', url: sealed(url), headers, payload: new URLSearchParams(fields).toString() })
   ).body
 }
+/** As 小雨. */
+const accept = (url: string) => answer(url, YU, { account: 'student001' })
 const bandPage = (para: object) => `/musicTOLV/bandRelation?para=${encodeURIComponent(JSON.stringify(para))}`
 const invitation = { bandId: 'band000001', bandUserId: 'teacher002', partName: '小号', role: '2' }
 
@@ -81,13 +83,13 @@ it.each([
 ])('makes one active relation by %s, however often it is accepted', async (page, id, { teacher, student }) => {
   const url = `/musicTOLV/${page}?id=${id}`
   const where = { teacher: pointer('appUserInfo', teacher), student: pointer('appUserInfo', student) }
-  await answer(url, YU)
+  await accept(url)
   const [first] = store.find('studentRelationShip', { where })
   store.update('studentRelationShip', first!.objectId, { state: '2' })
   // a card from before
-  expect(await answer(sealed(url, Date.now() - 60_000), YU)).toContain('已经解除')
-  await answer(url, YU)
-  await answer(url, YU)
+  expect(await accept(sealed(url, Date.now() - 60_000))).toContain('已经解除')
+  await accept(url)
+  await accept(url)
   expect(store.find('studentRelationShip', { where }).map(({ state }) => state)).toEqual(['2', '1'])
 })
 
@@ -105,9 +107,24 @@ it('takes a phone number only from its owner', async () => {
   expect(relations()).toMatchObject([{ student: { objectId: 'student005' }, state: '1' }])
 })
 
+it('says for which child it counts, and takes the phone number of the other', async () => {
+  const url = '/musicTOLV/teacherRelation?id=service001'
+  const pupils = () =>
+    store
+      .all('studentRelationShip', { teacher: pointer('appUserInfo', 'service001') })
+      .map((row) => row.student.objectId)
+  // also where a tap comes from a page that named somebody else
+  for (const page of [(await open(url, YU)).body, await answer(url, YU, { account: 'student002' })])
+    expect(page).toContain('小雨（138****0002）')
+  expect(await answer(url, YU, { account: '' })).toContain('name="phone"')
+  expect(pupils()).toEqual([])
+  expect(await answer(url, YU, { phone: '+86 138 0000 0006', code: '123456' })).toContain('你已成为')
+  expect(pupils()).toEqual(['student002'])
+})
+
 it('keeps one membership for each member of a band, at the place named last', async () => {
   const where = { band: pointer('bandList', 'band000001'), member: pointer('appUserInfo', 'student001') }
-  await answer(bandPage(invitation), YU)
+  await accept(bandPage(invitation))
   expect(store.find('bandUserRelation', { where })).toMatchObject([{ partName: '小号', role: '2' }])
 })
 
@@ -115,12 +132,50 @@ it('lets nobody back into a band by a card from before they were removed', async
   const where = { band: pointer('bandList', 'band000001'), member: pointer('appUserInfo', 'student001') }
   const inBand = () => store.find('bandUserRelation', { where }).length
   const [url, old] = [bandPage(invitation), sealed(bandPage(invitation), Date.now() - 60_000)]
-  await answer(old, YU)
+  await accept(old)
   store.remove('bandUserRelation', store.find('bandUserRelation', { where })[0]!.objectId)
-  expect(await answer(old, YU)).toContain('你已不在这个乐团')
+  expect(await accept(old)).toContain('你已不在这个乐团')
   expect(inBand()).toBe(0)
-  await answer(url, YU)
+  await accept(url)
   expect(inBand()).toBe(1)
+})
+
+it('leaves a mentor a mentor who taps the older card of a player', async () => {
+  const asPlayer = sealed(bandPage(invitation), Date.now() - 60_000)
+  const where = { band: pointer('bandList', 'band000001'), member: pointer('appUserInfo', 'student001') }
+  store.remove('bandUserRelation', store.find('bandUserRelation', { where })[0]!.objectId)
+  await accept(sealed(bandPage({ ...invitation, role: '1' }), Date.now() + 1000))
+  expect(await accept(asPlayer)).toContain('你已经是')
+  expect(store.find('bandUserRelation', { where })).toMatchObject([{ role: '1' }])
+})
+
+it('says that the app will show a second band in place of the first', async () => {
+  const band = {
+    bandName: '星海乐团',
+    className: '管乐团',
+    partList: ['小号'],
+    creator: pointer('appUserInfo', 'teacher003'),
+  }
+  const { objectId: bandId } = store.create('bandList', band as never)
+  const second = bandPage({ ...invitation, bandId, bandUserId: 'teacher003' })
+  expect((await open(second, YU)).body).toMatch(/加入后显示星海乐团，不再显示.+。/)
+  expect((await open(bandPage(invitation), YU)).body).not.toContain('不再显示')
+})
+
+it('ends what somebody has sent whose account is closed', async () => {
+  const [host, para] = ['teacher002', JSON.stringify(invitation)]
+  const sent = [
+    `teacherRelation?id=${host}`,
+    `studentRelation?id=${host}`,
+    `bandRelation?para=${encodeURIComponent(para)}`,
+  ]
+  const pages = [...sent.map((link) => `/musicTOLV/${link}`), `/campWebRoute/inviteGift?formUserId=${host}`]
+  const login = store.get('appUserInfo', host)!.bmob_owner_id
+  for (const isDestroy of [false, true]) {
+    store.update('_User', login, { isDestroy })
+    for (const page of pages) expect((await open(page, YU)).body.includes('邀请已失效')).toBe(isDestroy)
+  }
+  store.update('_User', login, { isDestroy: false })
 })
 
 it.each([

@@ -1,6 +1,6 @@
 import { formatDate, getDateRange } from '@/data/dates'
+import { calledAs } from '@/data/names'
 import type { Row } from '@/data/rows'
-import { hidPhoneNumber } from '@/data/values'
 import { selectSummaryWithUserId, type SummaryRow } from '@/practice'
 
 export interface Listed {
@@ -20,15 +20,11 @@ export interface Student extends Listed {
 }
 
 export function listed(
-  {
-    objectId,
-    nickName,
-    avatarUrl = '',
-    mobilePhoneNumber,
-  }: Pick<Row<'appUserInfo'>, 'objectId' | 'nickName' | 'avatarUrl' | 'mobilePhoneNumber'>,
+  person: Pick<Row<'appUserInfo'>, 'objectId' | 'nickName' | 'avatarUrl' | 'mobilePhoneNumber'>,
   relation: { objectId: string; studentNickName?: string } = { objectId: '' },
 ): Listed {
-  const name = nickName || hidPhoneNumber(mobilePhoneNumber)
+  const { objectId, avatarUrl = '' } = person
+  const name = calledAs(person)
   const studentNickName = relation.studentNickName || name
   return { objectId, nickName: name, avatarUrl, studentNickName, relationId: relation.objectId }
 }

@@ -12,6 +12,8 @@ const FAILED = '请求失败请重试'
 /** A shorter id stands for the user. */
 const idOf = (id = '') => (id.length < 2 ? me().objectId : id)
 
+const once = (people: Listed[]) => [...new Map(people.map((one) => [one.objectId, one])).values()]
+
 /** The people around a user or in a part of a band, and how the students have practised. */
 export function usePeople() {
   const teachers = shallowRef<Listed[]>([])
@@ -21,11 +23,12 @@ export function usePeople() {
     teachers.value = rows.slice(0, 1).map(({ teacher }) => listed(teacher))
     return rows.map((row) => listed(row.student, row))
   }
+  /** The pupils of all their teachers. */
   async function fellowStudentsOf(studentId: string) {
-    const [relation] = await known(teachRelaction.searchTeacherListByStudentId(studentId))
-    if (relation) return studentsOf(relation.teacher.objectId)
-    teachers.value = []
-    return []
+    const relations = await known(teachRelaction.searchTeacherListByStudentId(studentId))
+    teachers.value = once(relations.map(({ teacher }) => listed(teacher)))
+    const classes = teachers.value.map(({ objectId }) => known(teachRelaction.searchStudentListByTeacherId(objectId)))
+    return once((await Promise.all(classes)).flat().map((row) => listed(row.student, row)))
   }
   async function playersOf(bandId = '', partName = '') {
     const membersOf = (role: '1' | '2') => bandManager.getMemberListByPartAndBand(partName, bandId, [role])

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { find, pointer } from '@/services/request'
+import { create, find, pointer } from '@/services/request'
 import { testPhone, testServer } from '@/services/testPhone'
 import { listed } from './people'
 import { usePeople } from './usePeople'
@@ -41,4 +41,17 @@ it('takes a pupil who has ended it first for removed, and leaves it at that', as
   const { removeStudent } = await signIn('teacher001')
   expect(await removeStudent(person('student002'))).toBe(true)
   expect(await statesOf('teacher001', 'student002')).toEqual(['3'])
+})
+
+it('shows all teachers of a pupil with their pupils, each of them once', async () => {
+  await signIn('student005')
+  const toUser = (id: string) => pointer('appUserInfo', id)
+  for (const teacher of ['service001', 'teacher003'])
+    for (const student of ['student005', 'student006'])
+      await create('studentRelationShip', { teacher: toUser(teacher), student: toUser(student), state: '1' })
+  const { teachers, content, load } = usePeople()
+  await load({ sceneType: '2' })
+  const ids = (people: { objectId: string }[] | undefined) => people?.map(({ objectId }) => objectId).sort()
+  expect(ids(teachers.value)).toEqual(['service001', 'teacher003'])
+  expect(ids(content.value)).toEqual(['student005', 'student006'])
 })

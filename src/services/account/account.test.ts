@@ -74,7 +74,7 @@ const person = (name: string) => PEOPLE.find(({ nickName }) => nickName === name
 
 function phoneOf(user: MessengerUser = person('小雨')) {
   const messenger = { signIn: async () => {}, userInfo: async () => ({ ...user, token: 'said by the messenger' }) }
-  fakePhone({ request, messenger, dialogs: { toast }, pages: { switchTab } })
+  fakePhone({ request, messenger, dialogs: { toast, modal: async () => 'confirm' }, pages: { switchTab } })
   setActivePinia(createPinia())
   return initDatabase()
 }
@@ -162,7 +162,7 @@ describe('an account from sign-up to return', () => {
     expect(await outcome(tolvUserLogin(phone, false, PASSWORD))).toMatchObject({ rejected: { code: 101 } })
     expect(await tolvUserLogin(phone, false, NEW_PASSWORD)).toMatchObject({ objectId })
 
-    expect(await outcome(destoryUser(phone, WRONG_CODE))).toEqual({ rejected: 'error' })
+    expect(await outcome(destoryUser(phone, WRONG_CODE))).toMatchObject({ rejected: { code: 207 } })
     for (const _twice of [1, 2]) expect(await destoryUser(phone, CODE)).toBe('ok')
     expect(await resetPasswordByLogin(CODE, phone, PASSWORD)).toEqual({ msg: 'isDestroy' })
     for (const old of [PASSWORD, NEW_PASSWORD])

@@ -23,14 +23,11 @@ async function asOwner<T>(phone: string, smsCode: string, change: (login: LoginR
   }
 }
 
-export async function destoryUser(phone: string, smsCode: string): Promise<'ok'> {
-  try {
-    await asOwner(phone, smsCode, ({ objectId }) => putUserDestroyState(objectId, true))
-    return 'ok'
-  } catch {
-    throw 'error'
-  }
-}
+export const destoryUser = (phone: string, smsCode: string) =>
+  asOwner(phone, smsCode, async ({ objectId }) => {
+    await putUserDestroyState(objectId, true)
+    return 'ok' as const
+  })
 
 export async function restoreDestroyedUser(loginId: string, profileId: string) {
   try {

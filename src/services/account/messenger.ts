@@ -3,7 +3,7 @@ import { errorJSON } from '@/data/values'
 import { messenger, storage, type MessengerUser } from '@/phone'
 import { useUserStore } from '@/store'
 import { Toast } from '../notices'
-import { find, get, update } from '../request'
+import { find, get } from '../request'
 import { getAppUserInfo, updateAppUserInfoFromWeChat } from './profile'
 
 async function orToast<T>(answer: Promise<T>, text: string) {
@@ -53,11 +53,8 @@ export async function getUserInfoFormWeChat(): Promise<'wxLogin' | 'userDestroy'
   }
 }
 
-/** Binds the messenger identity to the phone's profile, and frees it where it was bound before. */
+/** Binds the messenger identity to the phone's profile. It rejects with `cancelled` where that is not wanted after all. */
 export async function updataUserInfoFormWeChat(phone: string): Promise<true> {
   if (!phone) throw 'invalid moblie number'
-  const user = await identify()
-  const holder = await findByUnionId(user.unionId)
-  if (holder) await update('appUserInfo', holder.objectId, { unionId: '' })
-  return updateAppUserInfoFromWeChat(user, phone)
+  return updateAppUserInfoFromWeChat(await identify(), phone)
 }

@@ -1,7 +1,8 @@
 import type { Login } from '@/data/backend'
+import { storedName } from '@/data/names'
 import type { Row } from '@/data/rows'
-import { errorJSON } from '@/data/values'
-import type { UserInfo } from '@/phone'
+import { errorJSON, hidPhoneNumber } from '@/data/values'
+import { dialogs, type UserInfo } from '@/phone'
 import { insertUserInfo } from '@/practice'
 import { useAppStore } from '@/store'
 import { getCrntUserId } from '../currentUser'
@@ -102,21 +103,39 @@ async function findAppUserInfoByPhone(phone: string, ownId?: string) {
   return profiles.find(({ objectId }) => objectId === ownId) ?? profiles[0]
 }
 
-/** Gives the login the phone's profile, a new one if there is none, with what the messenger knows of the user. */
-export async function bindAppUserInfoForWeChat(login: LoginId, user: WeChatUser) {
+/** The messenger leads to one account. Where that is another phone's, people say whether it leads to this one from now on. */
+export async function mayBind({ unionId }: WeChatUser, phone: string): Promise<boolean> {
+  const holders = await find('appUserInfo', { where: { unionId } })
+  const other = holders.find(({ mobilePhoneNumber }) => mobilePhoneNumber !== phone)
+  if (!other) return true
+  const answer = await dialogs.modal({
+    title: '绑定微信',
+    content: `这个微信已绑定${hidPhoneNumber(other.mobilePhoneNumber)}，改绑到这里？`,
+    confirmText: '改绑',
+    cancelText: '不改绑',
+  })
+  return answer === 'confirm'
+}
+
+/**
+ * Gives the login the phone's profile, a new one if there is none, with what the messenger knows of the user. The server
+ * frees the messenger's identity elsewhere.
+ */
+export async function bindAppUserInfoForWeChat(login: LoginId, user: WeChatUser | false) {
   const { mobilePhoneNumber, vqUserRelated } = login
-  const columns = { ...weChatColumns(user), bmob_owner_id: login.objectId }
+  const columns = { ...(user && weChatColumns(user)), bmob_owner_id: login.objectId }
   const known = await findAppUserInfoByPhone(mobilePhoneNumber, vqUserRelated?.[0]?.objectId)
   if (known) await update('appUserInfo', known.objectId, columns)
   const { objectId } =
     known ?? (await createOnce('appUserInfo', { ...columns, mobilePhoneNumber }, { mobilePhoneNumber }))
-  await linkToLogin(login.objectId, { objectId, avatarUrl: user.avatarUrl })
+  await linkToLogin(login.objectId, { objectId, ...(user && { avatarUrl: user.avatarUrl }) })
   return getAppUserInfo(objectId)
 }
 
 export async function updateAppUserInfoFromWeChat(user: WeChatUser, phone: string): Promise<true> {
   const profile = await findAppUserInfoByPhone(phone, getCrntUserId())
   if (!profile) throw '用户信息错误'
+  if (!(await mayBind(user, phone))) throw { code: 'cancelled' }
   const columns = weChatColumns(user)
   await update('appUserInfo', profile.objectId, columns)
   await writeBackUserInfo({ ...profile, ...columns })
@@ -124,9 +143,10 @@ export async function updateAppUserInfoFromWeChat(user: WeChatUser, phone: strin
 }
 
 /** Stores the user's name; then the app shows it, and its next start does. */
-export const saveNickname = (nickName: string) =>
+export const saveNickname = (name: string) =>
   answer(
     async () => {
+      const nickName = storedName(name)
       const app = useAppStore()
       await update('appUserInfo', app.userInfo.objectId, { nickName })
       app.saveLocalName(nickName)

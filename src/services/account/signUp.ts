@@ -2,16 +2,26 @@ import type { Login } from '@/data/backend'
 import { httpAjax, update, type BackendError } from '../request'
 import { putUserDestroyState } from './cancel'
 import { keepLogin, type LoginRecord } from './login'
-import { bindAppUserInfoForWeChat, createAppUserInfo, type AppUserInfo, type LoginId, type WeChatUser } from './profile'
+import {
+  bindAppUserInfoForWeChat,
+  createAppUserInfo,
+  mayBind,
+  type AppUserInfo,
+  type LoginId,
+  type WeChatUser,
+} from './profile'
 
 type Account = Pick<Login, 'mobilePhoneNumber'> & Partial<Pick<Login, 'username' | 'password'>>
 /** A known phone answers with its whole login, a new one with little more than its id. */
 type SignUpAnswer = Pick<LoginRecord, 'objectId' | 'sessionToken'> & Partial<Login>
 
+/** Of codes or passwords. */
+export const TOO_MANY_TRIES = '尝试次数过多，请稍后再试'
 const REASONS: Record<number, string> = {
   207: '验证码错误',
   202: '该手机号已经注册',
   209: '该手机号已经注册',
+  10007: TOO_MANY_TRIES,
   999999: '网络错误请重试',
 }
 
@@ -36,6 +46,8 @@ export async function tolvUserRegister(
 async function bindWeChat(login: LoginId & { isDestroy?: boolean }, user: WeChatUser) {
   // the code has proven the phone, as in a sign-in by SMS
   if (login.isDestroy) await putUserDestroyState(login.objectId, false)
+  // who leaves the messenger where it is comes in by the phone number alone
+  if (!(await mayBind(user, login.mobilePhoneNumber))) return bindAppUserInfoForWeChat(login, false)
   // nothing reads the key
   const weapp = { openid: user.unionId ?? '', session_key: 'none' }
   await update('_User', login.objectId, { authData1: { weapp } })

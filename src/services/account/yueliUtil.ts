@@ -1,4 +1,5 @@
 import type { TheoryUser } from '@/data/backend'
+import { calledAs } from '@/data/names'
 import { errorJSON } from '@/data/values'
 import type { UserInfo } from '@/phone'
 import { useAppStore } from '@/store'
@@ -42,13 +43,13 @@ async function getYueliUserByUnionId(profile: UserInfo) {
 
 async function registerYueliUser(profile: UserInfo) {
   if (!profile.objectId) throw 'get current user info error'
-  const { objectId: profileId, nickName, avatarUrl, unionId, mobilePhoneNumber: phone } = profile
+  const { objectId: profileId, avatarUrl, unionId, mobilePhoneNumber: phone } = profile
   const account: TheoryUser = {
     city: '',
     country: '',
     gender: '',
     province: '',
-    nickName,
+    nickName: calledAs(profile),
     avatarUrl,
     unionId,
     phone,

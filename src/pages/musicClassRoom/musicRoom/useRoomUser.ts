@@ -8,7 +8,7 @@ import { useAppStore } from '@/store'
 /** Who the user is in the cloud rooms: there the messenger's account counts. */
 export function useRoomUser() {
   const userInfo = computed(() => useAppStore().musicRoomUser)
-  const isLogin = computed(() => !!userInfo.value.objectId)
+  const isLogin = computed(() => !!userInfo.value.objectId && !!me().unionId)
   const isLogining = ref(false)
 
   /** Answers what went wrong. */

@@ -1,0 +1,21 @@
+// Sends what was typed without leaving the page: where the line is dead, a browser would lose both.
+addEventListener('submit', async (event) => {
+  const { target: form, submitter: button } = event
+  if (!button || !form.querySelector('input:not([type=hidden])')) return
+  event.preventDefault()
+  button.disabled = true
+  try {
+    const answer = await fetch(form.action, { method: 'POST', body: new URLSearchParams(new FormData(form)) })
+    if (answer.redirected) return location.assign(answer.url)
+    const next = new DOMParser().parseFromString(await answer.text(), 'text/html')
+    document.querySelector('main').replaceWith(next.querySelector('main'))
+    document.title = next.title
+    scrollTo(0, 0)
+  } catch {
+    const problem = document.querySelector('[role=alert]') ?? document.createElement('p')
+    problem.setAttribute('role', 'alert')
+    problem.textContent = '网络错误，请重试。'
+    form.before(problem)
+    button.disabled = false
+  }
+})

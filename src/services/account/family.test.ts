@@ -1,0 +1,118 @@
+import { beforeAll, expect, it, vi } from 'vitest'
+import { storage } from '@/phone'
+import { useAppStore, useUserStore } from '@/store'
+import { dataOf, find, get, save } from '../request'
+import { getUserInfoByUnionId, NEW_TO_ROOMS, registerUserInfo } from '../rooms'
+import { testPhone, testServer } from '../testPhone'
+import {
+  getUserInfoFormWeChat,
+  initYueliUserInfo,
+  reloadAppUserInfo,
+  tolvUserLogin,
+  tolvUserRegister,
+  updataUserInfoFormWeChat,
+} from '.'
+
+const server = testServer()
+beforeAll(() => void vi.spyOn(console, 'error').mockImplementation(() => {}))
+
+const CODE = '123456'
+const MOTHER = { openId: 'open-new-009', unionId: 'union-new-009', nickName: '妈妈', avatarUrl: '' }
+const messenger = {
+  signIn: async () => {},
+  async userInfo() {
+    const answer = await fetch(`${server.address}/messenger/signIn`, {
+      method: 'POST',
+      body: JSON.stringify(MOTHER),
+      headers: { 'Content-Type': 'application/json' },
+    })
+    return { ...MOTHER, gender: 2, city: '', province: '', country: '', token: (await answer.json()).token }
+  },
+}
+const modal = vi.fn(async () => 'confirm' as 'confirm' | 'cancel' | 'dismissed')
+
+/** A phone whose requests prove the login that it keeps. `breaks` says where its line is dead for a moment. */
+function phoneOf(breaks = (_url: string) => false) {
+  const phone = testPhone(server.address, '')
+  phone.between = async ({ url }, pass) => {
+    if (breaks(url)) throw new Error('the connection broke')
+    phone.token = storage.get('SESSION_TOKEN') || 'nobody'
+    return pass()
+  }
+  return { phone, use: () => phone.use({ messenger, dialogs: { modal, toast() {} } }) }
+}
+
+/** A child with a phone of their own. `comes` makes it the one at hand. */
+async function child(mobilePhoneNumber: string) {
+  const { phone, use } = phoneOf()
+  await use()
+  const account = { mobilePhoneNumber, username: mobilePhoneNumber, password: 'secret-1' }
+  const { objectId } = await tolvUserRegister(false, account, CODE)
+  return {
+    objectId,
+    async comes() {
+      await use()
+      storage.set('SESSION_TOKEN', phone.token)
+      useAppStore().setUserInfo({ ...useAppStore().userInfo, objectId })
+    },
+  }
+}
+
+it('leads the messenger of a mother from one child to the other only when asked, and mixes up neither', async () => {
+  const [yu, an] = [await child('13700000001'), await child('13700000002')]
+  await yu.comes()
+  expect(await updataUserInfoFormWeChat('13700000001')).toBe(true)
+  expect(modal).not.toHaveBeenCalled()
+  expect(await getUserInfoFormWeChat()).toBe('wxLogin')
+  await initYueliUserInfo()
+  const { objectId: roomUser } = dataOf(await registerUserInfo())
+  await save('yueliRecord', 'a paper', { unionId: MOTHER.unionId, questionList: '[]' })
+
+  // the back key, and a no
+  await an.comes()
+  for (const answer of ['dismissed', 'cancel'] as const) {
+    modal.mockResolvedValueOnce(answer)
+    await expect(updataUserInfoFormWeChat('13700000002')).rejects.toEqual({ code: 'cancelled' })
+  }
+  const question = '这个微信已绑定137****0001，改绑到这里？'
+  expect(modal).toHaveBeenCalledWith(expect.objectContaining({ content: question }))
+  await yu.comes()
+  expect(await reloadAppUserInfo()).toMatchObject({ objectId: yu.objectId, unionId: MOTHER.unionId })
+
+  await an.comes()
+  // a second tap, too
+  for (const _twice of [1, 2]) expect(await updataUserInfoFormWeChat('13700000002')).toBe(true)
+  expect(modal).toHaveBeenCalledTimes(3)
+  expect(await getUserInfoFormWeChat()).toBe('wxLogin')
+  expect(useAppStore().userInfo.objectId).toBe(an.objectId)
+  expect(await find('yueliRecord', { where: { unionId: MOTHER.unionId } })).toEqual([])
+  expect(await getUserInfoByUnionId(MOTHER.unionId)).toMatchObject({ code: NEW_TO_ROOMS })
+
+  // the other phone is told to sign in again, and finds everything
+  await yu.comes()
+  await expect(reloadAppUserInfo()).rejects.toMatchObject({ code: 119 })
+  expect(await tolvUserLogin('13700000001', CODE, false)).toMatchObject({ objectId: yu.objectId, unionId: '' })
+  const { yueli } = await get('appUserInfo', yu.objectId)
+  expect(await find('yueliRecord', { where: { unionId: yueli!.objectId } })).toHaveLength(1)
+  await updataUserInfoFormWeChat('13700000001')
+  expect(dataOf(await registerUserInfo()).objectId).toBe(roomUser)
+})
+
+it.each([
+  ['confirm', '13700000003', '13700000004'],
+  ['cancel', '13700000005', '13700000006'],
+] as const)('asks as well who signs up by it, and lets them in either way: %s', async (answer, first, second) => {
+  const holder = await child(first)
+  await updataUserInfoFormWeChat(first)
+  // it can't be asked for a moment whose the messenger is, so the app asks for the phone number
+  let isDead = true
+  await phoneOf((url) => isDead && url.includes('appUserInfo')).use()
+  expect(await getUserInfoFormWeChat()).toBe('unknown')
+  isDead = false
+  modal.mockResolvedValueOnce(answer)
+  const isMoved = answer === 'confirm'
+  const entered = await tolvUserRegister(useUserStore().wxAuthData, { mobilePhoneNumber: second }, CODE)
+  expect(entered).toMatchObject({ mobilePhoneNumber: second, unionId: isMoved ? MOTHER.unionId : '' })
+  await holder.comes()
+  expect(await reloadAppUserInfo()).toMatchObject({ unionId: isMoved ? '' : MOTHER.unionId })
+})
