@@ -1,25 +1,20 @@
 import type { Answer } from '@/data/backend'
 import { currentDay } from '@/data/clock'
 import { getLastDay, midnight } from '@/data/dates'
-import { calledAs, nameAmong } from '@/data/names'
 import type { Range, Row } from '@/data/rows'
 import { storage } from '@/phone'
 import { me } from '../currentUser'
 import { answer, backendDate, find, findAll, findAndCount, live, save, update } from '../request'
+import { namesIn } from './names'
 import { toCamp, toUser } from './terms'
 
 const noticesOf = (campId: string) => ({ type: 'schedule' as const, campInfo: toCamp(campId), ...live })
 
 /** Each with what its author is called. */
 async function withAuthors(campId: string, notices: Row<'musicTaskAnswer', 'student'>[]) {
-  const nameless = notices.flatMap(({ student }) => (nameAmong(student.nickName) ? [] : toUser(student.objectId)))
-  const where = { campInfo: toCamp(campId), userInfo: { $in: nameless }, ...live }
-  const members = nameless.length ? await findAll('campMember', { where, keys: ['userInfo', 'remarkName'] }) : []
-  const inCamp = new Map(members.map(({ userInfo, remarkName }) => [userInfo.objectId, remarkName]))
-  return notices.map((notice) => {
-    const { student } = notice
-    return { ...notice, author: calledAs({ ...student, remarkName: inCamp.get(student.objectId) }) }
-  })
+  const students = notices.map(({ student }) => student)
+  const called = await namesIn(campId, students)
+  return notices.map((notice) => ({ ...notice, author: called(notice.student) }))
 }
 
 /** The oldest first. */

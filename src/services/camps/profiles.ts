@@ -1,6 +1,6 @@
 import type { CampProfile } from '@/data/backend'
 import { me } from '../currentUser'
-import { answer, createOnce, find, get, pointer, update } from '../request'
+import { answer, createOnce, find, pointer, update } from '../request'
 import { toUser } from './terms'
 
 const firstOf = (userId: string) =>
@@ -40,8 +40,6 @@ export const getMusicCampUserInfoByUserId = (userId: string) =>
     const profiles = await firstOf(userId)
     return profiles.length ? profiles : undefined
   })
-
-export const getMusicCampUserInfoById = (id: string) => answer(() => get('musicCampUserInfo', id), '0001', '9999')
 
 /** Writes into the signed-in user's camp profile, whether there is one yet or not. */
 export async function createMusicCampUserInfoByUserId(fields: Partial<CampProfile>) {

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Person } from '@/data/backend'
+import { ASK_TEACHER } from '@/data/camps'
 import { currentDay } from '@/data/clock'
 import {
   byStart,
@@ -119,7 +120,7 @@ export function useBooking() {
       [IS_MINE]: '你已经预约了该节课程',
       [BUSY]: '你在这个时间已有其他课程，请选择其他时段的课程',
       [TAKEN]: FULL,
-      [REFUSED]: '您可用的课次为0，请联系老师登记课次后再预约',
+      [REFUSED]: ASK_TEACHER,
       else: '预约课程失败，请重试或联系客服。',
     },
     closes: true,

@@ -21,7 +21,7 @@ async function openedOn(weekDay: number, time: string) {
     .objectId
   setAhead(momentOf(`${week[weekDay - 1]} ${time}`).getTime() - Date.now())
   const page = useOpenWeek(() => {})
-  await page.begin({ objectId: 'member', userInfo: { objectId: world.teacher, musicCampUserInfo: { objectId } } })
+  await page.begin({ objectId: 'member', userInfo: { objectId: world.teacher } })
   const slots = () => findAll('appointmentLesson', { where: { teacherIdList: world.teacher } })
   return { page, slots, profile: () => get('musicCampUserInfo', objectId) }
 }
