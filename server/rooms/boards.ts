@@ -20,7 +20,10 @@ export async function boardRoutes(server: FastifyInstance, { store, knows }: Aro
 const SAVED_AFTER = 1000
 /** Of all lines together: each save writes them all. The oldest go. */
 const MOST_POINTS = 300_000
-const pointsOf = (strokes: Stroke[]) => strokes.reduce((sum, { points }) => sum + (points?.length ?? 0), 0)
+/** What else a line says takes as much room as some points, and one may have none. */
+const POINTS_OF_LINE = 20
+const pointsOf = (strokes: Stroke[]) =>
+  strokes.reduce((sum, { points, page = '' }) => sum + (points?.length ?? 0) + POINTS_OF_LINE + page.length / 10, 0)
 
 /** What a room has drawn. It is kept with the whiteboard, for the next time. */
 export class Board {
@@ -46,9 +49,11 @@ export class Board {
     const { at = Infinity, ...stroke } = piece
     const begun = this.strokes.findLast(({ id }) => id === piece.id)
     // after a broken line a piece may come twice
-    if (begun) this.points -= begun.points.splice(at, Infinity, ...piece.points).length
-    else this.strokes.push(stroke)
-    this.points += piece.points.length
+    if (begun) this.points += piece.points.length - begun.points.splice(at, Infinity, ...piece.points).length
+    else {
+      this.strokes.push(stroke)
+      this.points += pointsOf([stroke])
+    }
     while (this.points > MOST_POINTS) this.points -= pointsOf(this.strokes.splice(0, 1))
     this.changed()
   }

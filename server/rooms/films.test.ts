@@ -4,9 +4,11 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, it, vi } from 'vitest'
 import { openStore } from '../backend/store'
+import { checkDisk } from '../files/store'
 import { filmsIn } from './films'
 
 vi.mock('node:fs/promises', { spy: true })
+vi.mock('../files/store', { spy: true })
 const dataDir = mkdtempSync(join(tmpdir(), 'films-'))
 const store = openStore({ dataDir })
 afterAll(() => {
@@ -29,6 +31,16 @@ it('puts a film together from whole pieces, once each, over a full disk and lost
   expect(await add('second', 6)).toBe(12)
   const path = new URL(films.addressOf('seat')!).pathname.replace('/media/', '')
   expect(readFileSync(join(dataDir, path), 'utf8')).toBe('first second')
+})
+
+it('films nothing into the last of the disk, which the rows need', async () => {
+  vi.mocked(checkDisk).mockImplementationOnce(() => {
+    throw new Error('nearly full')
+  })
+  const films = filmsIn(dataDir, store)
+  const add = () => films.add('third', Buffer.from('piece'), { at: 0, kind: 'mp4', lesson: '', origin: 'http://a' })
+  await expect(add()).rejects.toThrow('nearly full')
+  expect(await add()).toBe(5)
 })
 
 it('goes on with a film, however late its page finds back after a stop of the server', async () => {

@@ -5,6 +5,7 @@ import { inTurn } from '../../src/data/inTurn'
 import type { Row, Store } from '../backend/store'
 import { localText } from '../backend/time'
 import { newFolder } from '../files/signing'
+import { checkDisk } from '../files/store'
 import { addFilm } from './lessons'
 
 const KEPT_FOR = 24 * 60 * 60_000
@@ -17,6 +18,7 @@ export function filmsIn(folder: string, store: Store) {
   /** Whole or not at all: the page goes on from where the film ends. */
   async function append(path: string, piece: Buffer, at: number) {
     await mkdir(dirname(path), { recursive: true })
+    checkDisk(folder)
     await appendFile(path, piece).catch(async (error) => {
       await truncate(path, at).catch(console.error)
       throw error

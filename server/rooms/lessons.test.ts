@@ -155,6 +155,15 @@ it.each(['teacher001', 'student001'])(
   },
 )
 
+it('of several pupils only those pay who have reached the teacher', () => {
+  store.update('appointmentLesson', LESSON, { studentIdList: ['student001', 'student006'] })
+  at('18:00')
+  for (const user of ['teacher001', 'student001']) enter(user)
+  reaches.shift()
+  enter('student006')
+  expect(store.all('_Charge').map(({ objectId }) => objectId)).toEqual([`${LESSON}-student001`])
+})
+
 it('a lesson that is cancelled while they wait for it costs nothing', () => {
   const [before] = balance()
   at('17:56')
@@ -190,6 +199,22 @@ it('a pupil who stays for the next lesson is in it once its teacher comes', () =
   const title = store.get('course', 'course0004')!.courseName
   expect(student).not.toMatchObject({ title })
   expect(told).toHaveBeenLastCalledWith(expect.objectContaining({ title }))
+})
+
+it('the next lesson begins in each room, whatever is wrong in another', () => {
+  const next = { ...lesson(), lessonStartTime: '18:30' }
+  const fellow = store.all('campMember').find(({ userInfo }) => userInfo.objectId === 'student006')!
+  at('18:01')
+  enter('student006', { channel: fellow.code, option: {} })
+  const teacher = enter('teacher001')
+  store.create('appointmentLesson', { ...next, studentIdList: ['student006'], teacherInfoList: [null as never] })
+  store.create('appointmentLesson', next, { objectId: 'nextlesson' })
+  const complaint = vi.spyOn(console, 'error').mockReturnValue()
+  at('18:30')
+  vi.advanceTimersByTime(1000)
+  expect(complaint).toHaveBeenCalled()
+  expect(teacher.seat.film).toBe('nextlesson')
+  complaint.mockRestore()
 })
 
 it('who stays is in the next lesson when it begins: with a record, a film and a price of its own', async () => {
@@ -277,6 +302,24 @@ it.each([
   expect(found).toEqual(codes)
 })
 
+it('who has lost their line comes back to their own place, also without naming the lesson', () => {
+  at('18:00')
+  const [teacher] = ['teacher001', 'student001'].map((user) => enter(user, { option: undefined }))
+  for (let i = 0; i < 15; i += 5) {
+    vi.advanceTimersByTime(5000)
+    teacher!.seat.touch()
+  }
+  expect(enter('student001', { option: undefined }).code).toBe('0000')
+})
+
+it('a pupil who calls themselves a visitor pays, too', () => {
+  const [before] = balance()
+  at('18:00')
+  enter('student001', { isVisitor: true, option: undefined })
+  enter('teacher001')
+  expect(balance()[0]).toBe(before! - 1)
+})
+
 describe('a lesson runs over', () => {
   const next = { option: { lessonId: 'nextlesson' } }
   const live = ['teacher001', 'student001']
@@ -300,6 +343,15 @@ describe('a lesson runs over', () => {
     at('18:26')
     expect(enter('service001', { isVisitor: true }).code).toBe('0001')
     expect(enter('teacher002', next).code).toBe('0000')
+  })
+
+  it('who comes early for the next one films nothing before it begins', () => {
+    at('18:26')
+    const { seat } = enter('teacher002', next)
+    expect(seat.film).toBeUndefined()
+    at('18:30')
+    vi.advanceTimersByTime(1000)
+    expect([seat.film, first.get('teacher001')!.seat.film]).toEqual(['nextlesson', LESSON])
   })
 
   it('who loses their line comes back, also when the next one has begun', () => {
@@ -367,7 +419,7 @@ it('who watches unseen is not named when their line breaks', () => {
   }
   expect(told).toHaveBeenCalled()
   for (const [heard] of told.mock.calls)
-    expect(heard).toMatchObject({ people: [{ nickName: '林老师' }], awaited: ['student001'] })
+    expect(heard).toMatchObject({ people: [{ nickName: '林老师' }], awaited: ['许小雨'] })
 })
 
 it('who never listens is sent away before the memory is full, and the others stay', () => {

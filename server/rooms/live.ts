@@ -1,3 +1,4 @@
+import { hasBegun } from '../../src/data/lessons'
 import { calledAs, nameAmong } from '../../src/data/names'
 import type { Store } from '../backend/store'
 import { later, surely } from '../later'
@@ -51,8 +52,8 @@ export function liveRooms(store: Store, films: ReturnType<typeof filmsIn>) {
   function joinLesson(room: Room, lessonId: string, member: string) {
     const lesson = store.get('appointmentLesson', lessonId)!
     for (const seat of seen(room)) {
-      const { user, isVisitor } = seat.who
-      if (isVisitor || seat.lessons.has(lessonId) || !isOf(lesson, user)) continue
+      const { user } = seat.who
+      if (seat.lessons.has(lessonId) || !isOf(lesson, user)) continue
       const since = Date.now()
       seat.lessons.set(lessonId, since)
       ledger.add(() => enterLesson(store, lessonId, member, { user, since }))
@@ -71,6 +72,8 @@ export function liveRooms(store: Store, films: ReturnType<typeof filmsIn>) {
     const { room, who } = seat
     if (!who.user || who.isVisitor || who.isHidden) return undefined
     const lesson = lessonIn([seat])
+    // whoever comes early waits for the end of the one that is held there
+    if (lesson && !hasBegun(lesson) && lessonIn(room.seats)?.objectId !== lesson.objectId) return undefined
     if (!(lesson ? lesson.teacherIdList.includes(who.user) : room.place.filmedBy === who.user)) return undefined
     const film = lesson?.objectId ?? ''
     return [...room.seats].some((other) => other !== seat && other.film === film) ? undefined : film
@@ -103,15 +106,18 @@ export function liveRooms(store: Store, films: ReturnType<typeof filmsIn>) {
   function look() {
     stopLooking = later(look, SECOND)
     const now = Math.floor(Date.now() / MINUTE)
-    for (const room of rooms.values()) {
-      followScores(room)
-      if (now === minute) continue
-      for (const [seat, since] of room.lost) if (Date.now() - since > MISSED_FOR) room.lost.delete(seat)
-      goOn(room)
-      direct(room)
-      tellPeople(room)
-    }
+    const isNext = now !== minute
     minute = now
+    // what goes wrong in one room ends no lesson in another
+    for (const room of rooms.values()) surely(() => lookInto(room, isNext))
+  }
+  function lookInto(room: Room, isNextMinute: boolean) {
+    followScores(room)
+    if (!isNextMinute) return
+    for (const [seat, since] of room.lost) if (Date.now() - since > MISSED_FOR) room.lost.delete(seat)
+    goOn(room)
+    direct(room)
+    tellPeople(room)
   }
 
   function chargeLessons(room: Room) {
@@ -196,8 +202,8 @@ export function liveRooms(store: Store, films: ReturnType<typeof filmsIn>) {
         (lessonIn(seats)?.objectId === lessonId && wasIn(store, lessonId, user)),
     )
   }
-  function isFull(room: Room, places: number) {
-    const kept = [...room.lost.keys()].filter(({ lessons }) => lessons.size)
+  function isFull(room: Room, places: number, user: string) {
+    const kept = [...room.lost.keys()].filter(({ lessons, who }) => lessons.size && who.user !== user)
     return seen(room).length + kept.length >= places
   }
 
@@ -238,8 +244,8 @@ export function liveRooms(store: Store, films: ReturnType<typeof filmsIn>) {
       if (user && !isHidden) takeOver(channel, user)
       const there = rooms.get(channel)
       // lessons in a row overlap when one runs over: then the next teacher comes as a third
-      const hasPlace = isHidden || (!!lessonId && !isVisitor && isOpenTo(user, lessonId))
-      if (!hasPlace && there && isFull(there, seatsOf(place, entry)) && !makeRoom(there)) return { code: '0001' }
+      const hasPlace = isHidden || (!!lessonId && isOpenTo(user, lessonId))
+      if (!hasPlace && there && isFull(there, seatsOf(place, entry), user) && !makeRoom(there)) return { code: '0001' }
 
       const room = there ?? open(channel, place, entry.page ?? '')
       followScores(room)

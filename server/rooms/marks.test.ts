@@ -44,6 +44,17 @@ it('keeps marks with the page, however its picture is turned, and shows them in 
   expect((await marks(TEACHER)).data.board).toEqual([])
 })
 
+it('keeps a board from growing without end, also by lines without a point', async () => {
+  const page = 'x'.repeat(2000)
+  const lines = (from: number) =>
+    Array.from({ length: 1500 }, (_, i) => ({ stroke: { ...lineOn(page, []), id: `${from + i}` } }))
+  for (let from = 0; from < 3000; from += 1500) expect(await mark(PUPIL, ...lines(from))).toMatchObject({ status: 204 })
+  const { board } = (await marks(TEACHER)).data
+  expect(board.length).toBeLessThan(1500)
+  expect(board.at(-1).id).toBe('2999')
+  await mark(PUPIL, { clear: page })
+})
+
 it('shows no room to who may not enter it', async () => {
   expect([(await marks('')).status, (await mark('', { clear: '' })).status]).toEqual([404, 404])
 })

@@ -8,6 +8,8 @@ export interface Somebody {
   camera: boolean
   /** Their page films the room at this moment. */
   films: boolean
+  /** Those that they are in here. Guests are in none. */
+  lessons: string[]
   /** Nothing has come from their page for a while, and nobody said goodbye. */
   isLost?: boolean
 }

@@ -66,7 +66,8 @@ export class Seat {
   get seen(): Somebody {
     const { microphone, camera, films } = this.media
     const { nickName } = this.who
-    return { id: this.id, nickName, films: !!films, microphone: !!microphone, camera: !!camera }
+    const lessons = [...this.lessons.keys()]
+    return { id: this.id, nickName, lessons, films: !!films, microphone: !!microphone, camera: !!camera }
   }
 
   /** Its page gives a sign of life every few seconds. */

@@ -4,12 +4,23 @@ import { effectScope, nextTick, shallowRef } from 'vue'
 import type { Somebody } from '../messages'
 import { useFilm } from './film'
 
-const node = () => ({ connect() {}, disconnect() {} })
+const heard = new Set<unknown>()
+vi.stubGlobal(
+  'MediaStream',
+  class {
+    constructor(readonly tracks: unknown[] = []) {}
+    getVideoTracks = () => []
+    getAudioTracks = () => []
+  },
+)
 vi.stubGlobal(
   'AudioContext',
   class {
-    createMediaStreamDestination = () => ({ ...node(), stream: new MediaStream() })
-    createMediaStreamSource = node
+    createMediaStreamDestination = () => ({ stream: new MediaStream() })
+    createMediaStreamSource = ({ tracks: [voice] }: { tracks: unknown[] }) => ({
+      connect: () => heard.add(voice),
+      disconnect: () => heard.delete(voice),
+    })
     close = async () => {}
   },
 )
@@ -29,11 +40,13 @@ vi.stubGlobal(
   },
 )
 vi.stubGlobal('fetch', async () => undefined)
-vi.mock('./paint', () => ({ paint() {} }))
+const { painted } = vi.hoisted(() => ({ painted: vi.fn() }))
+vi.mock('./paint', () => ({ paint: painted }))
 HTMLCanvasElement.prototype.captureStream = () => new MediaStream()
 
 it('films from the moment two are there, and says so until it ends, also to somebody who is left alone', async () => {
-  const there = (...ids: string[]) => ids.map((id) => ({ id, isLost: id === 'lost' }) as Somebody)
+  const there = (...ids: string[]) =>
+    ids.map((id) => ({ id, lessons: [], isLost: id === 'lost' }) as unknown as Somebody)
   const people = shallowRef(there('me', 'lost'))
   const scope = effectScope()
   const film = scope.run(() => useFilm({ seat: '', people, own: {}, streams: new Map() }))!
@@ -51,6 +64,31 @@ it('films from the moment two are there, and says so until it ends, also to some
   scope.stop()
 })
 
+it('shows and hears nobody who waits for the next lesson, and guests in both', async () => {
+  vi.useFakeTimers()
+  const somebody = (id: string, ...lessons: string[]) => ({ id, lessons }) as Somebody
+  const [guest, early] = [somebody('guest'), somebody('early', 'next')]
+  const people = shallowRef([somebody('me', 'lesson'), early])
+  const streams = new Map(['guest', 'early', 'pupil'].map((id) => [id, { getAudioTracks: () => [id] }]))
+  const scope = effectScope()
+  const film = scope.run(() => useFilm({ seat: '', people, own: {}, streams: streams as never }))!
+  film.shoot('lesson')
+  await nextTick()
+  expect(film.isRunning.value).toBe(false)
+
+  const pupil = somebody('pupil', 'lesson', 'next')
+  people.value = [...people.value, guest, pupil]
+  await nextTick()
+  vi.advanceTimersByTime(100)
+  const shown = () => painted.mock.lastCall![1].map(({ id }: Somebody) => id)
+  expect([shown(), [...heard]]).toEqual([
+    ['me', 'guest', 'pupil'],
+    ['guest', 'pupil'],
+  ])
+  scope.stop()
+  vi.useRealTimers()
+})
+
 it.each([
   ['waits for the last pieces as long as they arrive', true, 24_000],
   ['doesn’t wait for a dead line', false, 10_000],
@@ -62,7 +100,7 @@ it.each([
     return { ok, json: async () => ({ size: (size += 5) }) }
   })
   const scope = effectScope()
-  const people = shallowRef([{ id: 'me' }, { id: 'pupil' }] as Somebody[])
+  const people = shallowRef([{ lessons: [] }, { lessons: [] }] as unknown as Somebody[])
   const film = scope.run(() => useFilm({ seat: '', people, own: {}, streams: new Map() }))!
   film.shoot('lesson')
   await nextTick()

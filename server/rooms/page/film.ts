@@ -1,5 +1,5 @@
 import { pause } from '../../../src/data/pause'
-import { onScopeDispose, ref, type Ref, watch } from 'vue'
+import { onScopeDispose, ref, type Ref, watch, watchEffect } from 'vue'
 import type { Somebody } from '../messages'
 import type { Tracks } from './ownMedia'
 import { paint } from './paint'
@@ -19,6 +19,10 @@ interface Room {
   streams: Map<string, MediaStream>
 }
 
+/** Lessons in a row overlap: nobody is in the film of another one. */
+const castOf = (people: Somebody[], name = '') =>
+  people.filter(({ lessons }) => !lessons.length || lessons.includes(name))
+
 /** Films the room as it looks and sounds here, from the moment two people are in it: each lesson by itself. */
 export function useFilm(room: Room) {
   /** The lesson to film, or the room itself (""). */
@@ -26,7 +30,7 @@ export function useFilm(room: Room) {
   const isRunning = ref(false)
   const films = new Map<string, ReturnType<typeof shoot>>()
 
-  const areTwo = () => room.people.value.filter(({ isLost }) => !isLost).length > 1
+  const areTwo = () => castOf(room.people.value, wanted.value).filter(({ isLost }) => !isLost).length > 1
   watch([wanted, areTwo], ([name, isReady]) => {
     for (const [other, film] of films) if (other !== name) void film.finish()
     if (name !== undefined && isReady && !films.has(name)) films.set(name, shoot(room, name))
@@ -49,8 +53,11 @@ export function useFilm(room: Room) {
 
 function shoot({ seat, people, own, streams }: Room, name: string) {
   const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 360 })
-  const painting = setInterval(() => paint(canvas, people.value), 100)
-  const sound = mixed(() => [own.audio, ...[...streams.values()].flatMap((stream) => stream.getAudioTracks())])
+  const cast = () => castOf(people.value, name)
+  const painting = setInterval(() => paint(canvas, cast()), 100)
+  const sound = mixed(() =>
+    [own.audio ?? [], ...cast().map(({ id }) => streams.get(id)?.getAudioTracks() ?? [])].flat(),
+  )
   const mimeType = TYPES.find((type) => MediaRecorder.isTypeSupported(type)) ?? ''
   // Chromium hands over a piece of MP4 only where a key picture begins; the built-in types don't know the setting yet
   const options: MediaRecorderOptions & { videoKeyFrameIntervalDuration: number } = {
@@ -90,19 +97,18 @@ function shoot({ seat, people, own, streams }: Room, name: string) {
 }
 
 /** All voices as one, whoever comes and goes. */
-function mixed(tracks: () => (MediaStreamTrack | undefined)[]) {
+function mixed(tracks: () => MediaStreamTrack[]) {
   const audio = new AudioContext()
   const mix = audio.createMediaStreamDestination()
-  let sources: MediaStreamAudioSourceNode[] = []
-  const stop = watch(
-    tracks,
-    (all) => {
-      for (const source of sources) source.disconnect()
-      sources = all.flatMap((track) => (track ? [audio.createMediaStreamSource(new MediaStream([track]))] : []))
-      for (const source of sources) source.connect(mix)
-    },
-    { immediate: true },
-  )
+  const sources = new Map<MediaStreamTrack, MediaStreamAudioSourceNode>()
+  const stop = watchEffect(() => {
+    const all = tracks()
+    for (const track of all)
+      if (!sources.has(track)) sources.set(track, audio.createMediaStreamSource(new MediaStream([track])))
+    for (const [track, source] of sources)
+      if (all.includes(track)) source.connect(mix)
+      else source.disconnect()
+  })
   return {
     stream: mix.stream,
     close() {

@@ -53,6 +53,7 @@ it('a microphone that the phone takes away is opened again, at once or when the 
   opened[1]!.onended()
   await settle()
   expect(told.at(-1)).toEqual(['audio', false])
+  await own.toggle('audio') // in vain, as long as the call rings
   refusal = ''
   document.dispatchEvent(new Event('visibilitychange'))
   await settle()

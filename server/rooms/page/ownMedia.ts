@@ -107,10 +107,7 @@ export function ownMedia(changed: (kind: Kind) => void) {
       if (session) session.type = 'play-and-record'
       return Promise.all([start('audio'), start('video')])
     },
-    toggle(kind: Kind) {
-      lost.delete(kind)
-      return turn(kind, !tracks[kind])
-    },
+    toggle: (kind: Kind) => turn(kind, !tracks[kind]),
     async turnRound() {
       facingMode = facingMode === 'user' ? 'environment' : 'user'
       await turn('video', true)
