@@ -1,4 +1,5 @@
 import type { Band, BandMember } from '@/data/backend'
+import { storedName } from '@/data/names'
 import type { Row } from '@/data/rows'
 import { SHOWN, toUser } from './camps/terms'
 import { me } from './currentUser'
@@ -93,5 +94,5 @@ export const removeMembers = (membershipIds: string[]) =>
   })
 
 /** The band's own name for a player. */
-export const nameMember = (membershipId: string, studentNickName: string) =>
-  answer(() => update('bandUserRelation', membershipId, { studentNickName }), '0001', '9999')
+export const nameMember = (membershipId: string, name: string) =>
+  answer(() => update('bandUserRelation', membershipId, { studentNickName: storedName(name) }), '0001', '9999')

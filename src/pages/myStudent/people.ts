@@ -1,5 +1,5 @@
 import { formatDate, getDateRange } from '@/data/dates'
-import { calledAs } from '@/data/names'
+import { calledAs, nameAmong } from '@/data/names'
 import type { Row } from '@/data/rows'
 import { selectSummaryWithUserId, type SummaryRow } from '@/practice'
 
@@ -25,7 +25,7 @@ export function listed(
 ): Listed {
   const { objectId, avatarUrl = '' } = person
   const name = calledAs(person)
-  const studentNickName = relation.studentNickName || name
+  const studentNickName = nameAmong(relation.studentNickName) || name
   return { objectId, nickName: name, avatarUrl, studentNickName, relationId: relation.objectId }
 }
 

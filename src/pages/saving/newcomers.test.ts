@@ -144,6 +144,8 @@ it('lets people who signed up a moment ago do all that a camp is for', async () 
   await teacher.comes()
   const dates = { startDate: nextWeek[0]!, endDate: nextWeek[6]!, times: 5 }
   const homework = dataOf(await camps.createHomeWork({ text: '长音', ...NOTHING, ...dates }, members[0]!, newDraft()))
+  const { results: given } = dataOf(await camps.getHomeworkOfRoom(members[0]!, { skip: 0, limit: 1 }))
+  expect(given[0]!.teacher!.nickName).toBe(teacher.name)
   const record = useClassRecord()
   await record.load({ roomId: members[0]! })
   record.note.classContext = '长音'

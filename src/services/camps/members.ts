@@ -38,7 +38,7 @@ const ofCamps = (userId: string) => ({
 type CampRoleAnswer =
   { role: 'leader'; data: Row<'musicCamp'> } | { role: 'teacher' | 'student'; data: CampMember } | { role: 'none' }
 
-/** Where a user belongs first: the camp they have created, else one that they manage, else the first that they have joined. */
+/** Where a user belongs first: the camp they have created, else one that they manage, else the first that they joined. */
 export async function getUserCampRole(
   userId: string,
 ): Promise<

@@ -2,6 +2,7 @@ import { commentsOver } from '@/backend/comments'
 import { send } from '@/backend/send'
 import { tablesOver } from '@/backend/tables'
 import type { Remark } from '@/data/backend'
+import { calledAs } from '@/data/names'
 import type { ServiceResult } from '@/data/result'
 import { errorJSON } from '@/data/values'
 import { storage } from '@/phone'
@@ -20,7 +21,8 @@ export async function sendRemark(value: Remark, answerId: string, draft: string)
   const author = storage.get('USERINFO')
   if (!author) return { code: '0001', info: 'nobody is signed in' }
   try {
-    const data = await comments.add({ type: 'hybrid-for-video', value }, author, answerId, draft)
+    const from = { objectId: author.objectId, name: calledAs(author) }
+    const data = await comments.add({ type: 'hybrid-for-video', value }, from, answerId, draft)
     return { code: '0000', info: '', data }
   } catch (error) {
     return { code: '0002', info: errorJSON(error) }

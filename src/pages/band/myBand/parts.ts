@@ -1,7 +1,7 @@
 import type { Band } from '@/data/backend'
 import { classList } from '@/data/bands'
 import { WEB_HOST } from '@/data/config'
-import { calledAs } from '@/data/names'
+import { calledAs, nameAmong } from '@/data/names'
 import type { BandPerson } from '@/services/bands'
 
 const TILES = 5
@@ -10,7 +10,7 @@ const tileOf = ({ objectId, role, studentNickName, member }: BandPerson) => ({
   relationId: objectId,
   role,
   pic: member.avatarUrl,
-  name: studentNickName || calledAs(member),
+  name: nameAmong(studentNickName) || calledAs(member),
 })
 export type Tile = ReturnType<typeof tileOf>
 export interface Part {
