@@ -20,6 +20,7 @@ test('who has no camp joins one from the me tab, and finds it in the camp tab', 
   await app.page.getByPlaceholder('请输入训练营ID').fill(String(campNo))
   await app.answer('确认')
   await expect(app.page.getByText('加入训练营成功')).toBeVisible()
+  await expect(app.front.getByText('切换师生陪练训练营')).toBeVisible()
   await app.open(`/${CAMP}`)
   await expect(app.front.getByText('测试营')).toBeVisible()
   await expect(app.front.getByText('陈新')).toBeVisible()

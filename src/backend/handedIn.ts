@@ -1,11 +1,14 @@
 import type { DailyAnswer, Paper } from '@/data/backend'
 import { inTurn } from '@/data/inTurn'
 import { errorJSON } from '@/data/values'
-import { ownStore } from '@/phone'
+import { ownStore, storage } from '@/phone'
 import type { tablesOver } from './tables'
 
-/** What somebody has handed in to the theory app: a paper, or the answer to a question of the day. */
-export type HandedIn = { draft: string; paper: Paper } | { draft: string; answer: DailyAnswer }
+/**
+ * What somebody has handed in to the theory app: a paper, or the answer to a question of the day. `writer` is their profile,
+ * if the app is around it.
+ */
+export type HandedIn = { draft: string; writer?: string } & ({ paper: Paper } | { answer: DailyAnswer })
 
 /** All that the server doesn't have yet, whoever wrote it, the oldest first. */
 export const waiting = (): HandedIn[] => JSON.parse(ownStore('theory').get('handedIn') ?? '[]')
@@ -13,6 +16,8 @@ const keep = (entries: HandedIn[]) => ownStore('theory').set('handedIn', JSON.st
 
 /** `false`: there is no room for it. */
 export const keepWaiting = (entry: HandedIn) => keep([...waiting(), entry])
+
+const isOurs = ({ writer }: HandedIn) => !writer || writer === storage.get('TOLV_USER_INFO')?.objectId
 
 /**
  * Sends what waits. The theory app does it, and the app around it, since people close the one and use the other: both
@@ -33,12 +38,19 @@ export function sendingOver({
       await update('dayTrainAnswerList', known.objectId, { questionAnswer: false })
   }
 
+  /** The messenger that it was written under may lead to somebody else by now. */
+  async function sendPaper(draft: string, paper: Paper, writer = '') {
+    const [profile] = await find('appUserInfo', { where: { objectId: writer }, include: ['yueli'] })
+    const { unionId, objectId } = profile?.yueli ?? {}
+    await save('yueliRecord', draft, { ...paper, unionId: unionId || objectId || paper.unionId })
+  }
+
   const turn = inTurn()
   return () =>
     turn(async () => {
-      for (const entry of waiting())
+      for (const entry of waiting().filter(isOurs))
         try {
-          await ('paper' in entry ? save('yueliRecord', entry.draft, entry.paper) : sendAnswer(entry.answer))
+          await ('paper' in entry ? sendPaper(entry.draft, entry.paper, entry.writer) : sendAnswer(entry.answer))
           keep(waiting().filter(({ draft }) => draft !== entry.draft))
         } catch (failure) {
           console.error('still to be sent:', errorJSON(failure))

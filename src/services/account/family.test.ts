@@ -1,7 +1,7 @@
 import { beforeAll, expect, it, vi } from 'vitest'
 import { storage } from '@/phone'
 import { useAppStore, useUserStore } from '@/store'
-import { dataOf, find, get, save } from '../request'
+import { dataOf, find, get, save, update } from '../request'
 import { getUserInfoByUnionId, NEW_TO_ROOMS, registerUserInfo } from '../rooms'
 import { testPhone, testServer } from '../testPhone'
 import {
@@ -17,7 +17,7 @@ const server = testServer()
 beforeAll(() => void vi.spyOn(console, 'error').mockImplementation(() => {}))
 
 const CODE = '123456'
-const MOTHER = { openId: 'open-new-009', unionId: 'union-new-009', nickName: '妈妈', avatarUrl: '' }
+const MOTHER = { openId: 'open-new-009', unionId: 'union-new-009', nickName: '妈妈', avatarUrl: '/mother.png' }
 const messenger = {
   signIn: async () => {},
   async userInfo() {
@@ -58,6 +58,17 @@ async function child(mobilePhoneNumber: string) {
   }
 }
 
+it('leaves a child who binds the messenger of a mother the name and the picture that are there', async () => {
+  const yu = await child('13700000007')
+  const own = { nickName: '小鱼', avatarUrl: '/yu.png' }
+  await update('appUserInfo', yu.objectId, own)
+  await yu.comes()
+  await updataUserInfoFormWeChat('13700000007')
+  const bound = { ...own, unionId: MOTHER.unionId, gender: '2' }
+  expect([useAppStore().userInfo, await get('appUserInfo', yu.objectId)]).toMatchObject([own, bound])
+  await update('appUserInfo', yu.objectId, { unionId: '' })
+})
+
 it('leads the messenger of a mother from one child to the other only when asked, and mixes up neither', async () => {
   const [yu, an] = [await child('13700000001'), await child('13700000002')]
   await yu.comes()
@@ -83,6 +94,8 @@ it('leads the messenger of a mother from one child to the other only when asked,
   // a second tap, too
   for (const _twice of [1, 2]) expect(await updataUserInfoFormWeChat('13700000002')).toBe(true)
   expect(modal).toHaveBeenCalledTimes(3)
+  // the other child goes by her name
+  expect(await get('appUserInfo', an.objectId)).toMatchObject({ nickName: '', avatarUrl: '' })
   expect(await getUserInfoFormWeChat()).toBe('wxLogin')
   expect(useAppStore().userInfo.objectId).toBe(an.objectId)
   expect(await find('yueliRecord', { where: { unionId: MOTHER.unionId } })).toEqual([])

@@ -1,5 +1,5 @@
 import type { Login } from '@/data/backend'
-import { storedName } from '@/data/names'
+import { nameAmong, storedName } from '@/data/names'
 import type { Row } from '@/data/rows'
 import { errorJSON, hidPhoneNumber } from '@/data/values'
 import { dialogs, type UserInfo } from '@/phone'
@@ -28,14 +28,15 @@ export interface WeChatUser {
 }
 export type LoginId = { objectId: string } & Pick<Login, 'mobilePhoneNumber' | 'vqUserRelated'>
 
-const weChatColumns = ({ unionId, nickName, avatarUrl, gender, city, province, country }: WeChatUser) => ({
-  unionId,
-  nickName,
-  avatarUrl,
-  city,
-  province,
-  country,
-  gender: String(gender),
+/** Who has a name and a picture keeps them: the messenger may be that of somebody else in the family. */
+const weChatColumns = (user: WeChatUser, known?: ProfileRow) => ({
+  unionId: user.unionId,
+  nickName: nameAmong(known?.nickName, user.nickName),
+  avatarUrl: known?.avatarUrl || user.avatarUrl,
+  city: known?.city || user.city,
+  province: known?.province || user.province,
+  country: known?.country || user.country,
+  gender: known?.gender || String(user.gender),
 })
 
 /** What the store and the web views know of a profile. */
@@ -103,18 +104,24 @@ async function findAppUserInfoByPhone(phone: string, ownId?: string) {
   return profiles.find(({ objectId }) => objectId === ownId) ?? profiles[0]
 }
 
-/** The messenger leads to one account. Where that is another phone's, people say whether it leads to this one from now on. */
-export async function mayBind({ unionId }: WeChatUser, phone: string): Promise<boolean> {
-  const holders = await find('appUserInfo', { where: { unionId } })
+/**
+ * The messenger leads to one account. Where that is another phone's, people say whether it leads to this one from now on.
+ * Answers whom this account is bound to, or `false`.
+ */
+export async function askToBind(user: WeChatUser, phone: string): Promise<WeChatUser | false> {
+  const holders = await find('appUserInfo', { where: { unionId: user.unionId } })
+  if (!holders.length) return user
+  // somebody goes by its name and picture already
+  const known = { ...user, nickName: '', avatarUrl: '' }
   const other = holders.find(({ mobilePhoneNumber }) => mobilePhoneNumber !== phone)
-  if (!other) return true
+  if (!other) return known
   const answer = await dialogs.modal({
     title: '绑定微信',
     content: `这个微信已绑定${hidPhoneNumber(other.mobilePhoneNumber)}，改绑到这里？`,
     confirmText: '改绑',
     cancelText: '不改绑',
   })
-  return answer === 'confirm'
+  return answer === 'confirm' && known
 }
 
 /**
@@ -123,20 +130,21 @@ export async function mayBind({ unionId }: WeChatUser, phone: string): Promise<b
  */
 export async function bindAppUserInfoForWeChat(login: LoginId, user: WeChatUser | false) {
   const { mobilePhoneNumber, vqUserRelated } = login
-  const columns = { ...(user && weChatColumns(user)), bmob_owner_id: login.objectId }
   const known = await findAppUserInfoByPhone(mobilePhoneNumber, vqUserRelated?.[0]?.objectId)
+  const columns = { ...(user && weChatColumns(user, known)), bmob_owner_id: login.objectId }
   if (known) await update('appUserInfo', known.objectId, columns)
   const { objectId } =
     known ?? (await createOnce('appUserInfo', { ...columns, mobilePhoneNumber }, { mobilePhoneNumber }))
-  await linkToLogin(login.objectId, { objectId, ...(user && { avatarUrl: user.avatarUrl }) })
+  await linkToLogin(login.objectId, { objectId, avatarUrl: columns.avatarUrl })
   return getAppUserInfo(objectId)
 }
 
 export async function updateAppUserInfoFromWeChat(user: WeChatUser, phone: string): Promise<true> {
   const profile = await findAppUserInfoByPhone(phone, getCrntUserId())
   if (!profile) throw '用户信息错误'
-  if (!(await mayBind(user, phone))) throw { code: 'cancelled' }
-  const columns = weChatColumns(user)
+  const taken = await askToBind(user, phone)
+  if (!taken) throw { code: 'cancelled' }
+  const columns = weChatColumns(taken, profile)
   await update('appUserInfo', profile.objectId, columns)
   await writeBackUserInfo({ ...profile, ...columns })
   return true

@@ -3,9 +3,9 @@ import { httpAjax, update, type BackendError } from '../request'
 import { putUserDestroyState } from './cancel'
 import { keepLogin, type LoginRecord } from './login'
 import {
+  askToBind,
   bindAppUserInfoForWeChat,
   createAppUserInfo,
-  mayBind,
   type AppUserInfo,
   type LoginId,
   type WeChatUser,
@@ -47,9 +47,9 @@ async function bindWeChat(login: LoginId & { isDestroy?: boolean }, user: WeChat
   // the code has proven the phone, as in a sign-in by SMS
   if (login.isDestroy) await putUserDestroyState(login.objectId, false)
   // who leaves the messenger where it is comes in by the phone number alone
-  if (!(await mayBind(user, login.mobilePhoneNumber))) return bindAppUserInfoForWeChat(login, false)
+  const taken = await askToBind(user, login.mobilePhoneNumber)
   // nothing reads the key
   const weapp = { openid: user.unionId ?? '', session_key: 'none' }
-  await update('_User', login.objectId, { authData1: { weapp } })
-  return bindAppUserInfoForWeChat(login, user)
+  if (taken) await update('_User', login.objectId, { authData1: { weapp } })
+  return bindAppUserInfoForWeChat(login, taken)
 }
