@@ -98,7 +98,9 @@ test('a take with a wrong, a late and a missing note is judged, reviewed and kep
 
   const result = view.getByRole('dialog')
   await expect(result).toBeVisible({ timeout: 30_000 })
-  await expect(result).toContainText(/60\s*\/\s*90分\s*共2小节\s*音准错：\s*3\s*个\s*音准偏：\s*0\s*个/)
+  await expect(result).toContainText(
+    /60\s*\/\s*90分\s*共2小节\s*音准错：\s*2\s*个\s*音准偏：\s*0\s*个\s*节拍偏：\s*1\s*个/,
+  )
   await tap(view, '查看具体分析')
   expect(await page.evaluate(() => log)).toEqual(Array.from({ length: 17 }, (_, i) => i + 1))
   const dots = view.locator('#step-marks path')
@@ -117,7 +119,7 @@ test('a take with a wrong, a late and a missing note is judged, reviewed and kep
     () => (window as unknown as { played: Record<string, number> }).played,
   )
   expect(offset).toBeCloseTo(FIRST_NOTE, 0)
-  expect(duration).toBe(8)
+  expect(duration).toBeCloseTo(8)
   await tap(view, '暂停')
 
   // back to practice, and out by a double tap
@@ -133,7 +135,8 @@ test('a take with a wrong, a late and a missing note is judged, reviewed and kep
   expect(run).toMatchObject({
     id: SCALE,
     compositeScore: 60,
-    mistakePitch: 3,
+    mistakePitch: 2,
+    mistakeTempo: 1,
     minutiaStartIndex: 0,
     minutiaEndIndex: 1,
   })
@@ -159,6 +162,28 @@ test('a take with a wrong, a late and a missing note is judged, reviewed and kep
   await tap(view, '返回')
   await closed(page)
   expect(await runs(page)).toHaveLength(1)
+})
+
+test('who hesitates is heard to the end, an octave too high, and the cursor waits with them', async ({ page }) => {
+  test.setTimeout(60_000)
+  const sound = scale().map((note, i) => ({ ...note, pitch: note.pitch + 12, start: note.start + (i < 4 ? 0 : 3) }))
+  const view = await open(page, 'iphone', sound)
+  await choose(view, 0.1, 0.4)
+  await tap(view, '评测')
+  await tap(view, '开始')
+  const result = view.getByRole('dialog')
+  await expect(result).toBeVisible({ timeout: 30_000 })
+  await expect(result).toContainText(/80\s*\/\s*90分\s*请降低八度\s*共2小节\s*音准错：\s*0\s*个.*节拍偏：\s*1\s*个/)
+  await tap(view, '查看具体分析')
+
+  await tap(view, '回放')
+  const begun = Date.now()
+  const cursor = view.locator('#own-cursor')
+  const { x } = (await view.locator('#step-marks path').boundingBox())!
+  await expect.poll(async () => (await cursor.boundingBox())!.x, { timeout: 10_000 }).toBeGreaterThan(x - 10)
+  expect(Date.now() - begun).toBeGreaterThan(6000)
+  await expect(view.getByRole('button', { name: '回放' })).toBeVisible({ timeout: 10_000 })
+  expect(Date.now() - begun).toBeGreaterThan(10_000)
 })
 
 test('a take that finds no room and cannot be judged is kept as a recording', async ({ page }) => {

@@ -10,8 +10,10 @@ const SOFTER = 7
 const FALL = 5
 const FRAMES = 4
 /** An echo wavers by less, and a note that is held wavers by less than `SILENT`. */
-const STRUCK = 4
+const STRUCK = 7
 const SILENT = 12
+/** What is struck while a room rings on is one's own unless it is so much softer: then it comes from somebody else. */
+const OWN = 12
 /** An echo that stands still is none. */
 const SURE = 0.85
 
@@ -24,6 +26,8 @@ export class EchoWatch {
   /** Volumes of the last frames in which somebody played. */
   private played: number[] = []
   private echo?: { note: number; start: number; played: number; softest: number }
+  /** The first point of a note that was struck into an echo: what was loud before it tells nothing. */
+  private struck = 0
 
   constructor(private points: Point[]) {}
 
@@ -34,9 +38,10 @@ export class EchoWatch {
     if (!before) return false
     if (this.echo) {
       if (this.goesOn(this.echo, sound, before)) return true
+      if (volume > this.echo.played - OWN) this.struck = this.points.length
       this.echo = undefined
     }
-    if (volume < before.volume - FALL) {
+    if (this.points.length - FRAMES >= this.struck && volume < before.volume - FALL) {
       const played = middleOf(this.played.toSorted((a, b) => a - b)) ?? 0
       if (volume < played - SOFTER && !isOtherNote(sound, before)) {
         this.echo = { note: Math.round(before.pitch), start: this.points.length, played, softest: volume }

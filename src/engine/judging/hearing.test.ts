@@ -40,3 +40,16 @@ it('takes a softer note for no echo of the last one', () => {
   for (let i = 0; i < 20; i++) isEcho(62, 80)
   expect(isEcho(62, 70)).toBe(true)
 })
+
+it('takes a soft note for no echo of the same one, played loudly before', () => {
+  const hearing = new Hearing(5)
+  const echoes = (...volumes: number[]) =>
+    volumes.map(
+      (volume) =>
+        hearing.add({ time: 0, frequency: _OsmdUtil.getStandardFrequency(60), volume, confidence: 0.95 }).isEcho,
+    )
+  for (let i = 0; i < 20; i++) echoes(85)
+  expect(echoes(76, 68, 62)).toEqual([true, true, true])
+  expect(echoes(75, 76, 76, 75, 74)).toEqual([false, false, false, false, false])
+  expect(echoes(66, 58), 'its own echo').toEqual([true, true])
+})

@@ -1,5 +1,6 @@
 import type { Frame } from '../listening/frame'
 import type { Span } from './axis'
+import { type ChordVerdict, verdictOnChord } from './chord'
 import { EchoWatch } from './echoWatch'
 import { modeOf, PITCHED, pitchOf } from './pitch'
 import { type Point, type Sound, soundIn } from './sound'
@@ -24,6 +25,10 @@ const DYNAMICS = 20
 
 /** Seconds for which a struck chord is loud: then it may die away. */
 const STRUCK = 0.3
+
+/** Seconds after which the note before has left the ear, and for which two notes tell what they are. */
+const ATTACK = 0.04
+const HELD = 0.6
 
 /** Seconds; a frame is known by its end. */
 const FRAME = 0.02
@@ -65,15 +70,17 @@ export class Hearing {
     return point
   }
 
-  /** Tells of a time whether something sounded as it began: several notes at once have no pitch that can be heard. */
-  loudTimes(): (time: Span) => boolean {
+  /** Tells how several notes at once went at a time; nothing when nothing sounded as it began. */
+  chords(): (time: Span, notes: number[]) => ChordVerdict | undefined {
     const volumes = this.points.map(({ volume }) => volume).sort((a, b) => a - b)
     const [room, playing] = [0.1, 0.9].map((share) => volumes[Math.floor(share * volumes.length)]!) as [number, number]
     const loud = Math.max(playing - DYNAMICS, (room + playing) / 2)
-    return ({ start, end }) => {
-      const until = Math.min(end, start + STRUCK)
-      const own = this.points.filter(({ time }) => time > start + FRAME && time <= until + FRAME)
-      return own.filter(({ volume, isEcho }) => volume > loud && !isEcho).length > own.length / 2
+    const between = (start: number, end: number) =>
+      this.points.filter(({ time }) => time > start + FRAME && time <= end + FRAME)
+    return ({ start, end }, notes) => {
+      const struck = between(start, Math.min(end, start + STRUCK))
+      if (struck.filter(({ volume, isEcho }) => volume > loud && !isEcho).length <= struck.length / 2) return
+      return this.hasPedal ? 'unheard' : verdictOnChord(notes, between(start + ATTACK, Math.min(end, start + HELD)))
     }
   }
 

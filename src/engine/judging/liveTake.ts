@@ -15,6 +15,7 @@ export class LiveTake {
   readonly evaluator: soundProcGlobal
   private startedAt?: number
   private isOver = false
+  private lastLook = { at: 0, heard: 0, isPlayed: false }
 
   constructor(
     private score: TakeScore,
@@ -30,14 +31,26 @@ export class LiveTake {
     const now = frame.time / 1000
     this.startedAt ??= now
     const time = now - this.startedAt
-    const isPlaced = evaluator.firstMetronomeTime >= 0
-    if (this.isOver || (isPlaced && !hooks.onVerdict)) return
+    if (this.isOver) return
+    // it is judged later, but who plays on is to be heard
+    if (evaluator.firstMetronomeTime >= 0 && !hooks.onVerdict) return void evaluator.hear({ ...frame, time })
 
     evaluator.soundProc_do_realtime({ ...frame, time }, (report) => {
       if (report.resultType === 'findMetronome') this.onClick(report.reportTime)
       else hooks.onVerdict?.(report)
     })
     if (evaluator.hasNoCountIn) this.onNoClick()
+  }
+
+  /** Whether notes up to a step are still to come from somebody who is late. Looks twice a second at most. */
+  isStillPlayed(lastStep: number): boolean {
+    const { lastLook, score, evaluator } = this
+    if (Date.now() < lastLook.at + 500) return lastLook.isPlayed
+    const last = score.stepQueue.findLastIndex(({ stepNo }) => stepNo <= lastStep)
+    // a microphone that went away hears nothing new
+    const isPlayed = evaluator.now > lastLook.heard && evaluator.isStillPlayed(last)
+    this.lastLook = { at: Date.now(), heard: evaluator.now, isPlayed }
+    return isPlayed
   }
 
   private onClick(thirdClick: number) {

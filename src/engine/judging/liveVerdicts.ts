@@ -5,10 +5,13 @@ import type { JudgedStep, StepVerdict, TakeStep } from './takes'
 
 type Flags = Partial<Omit<StepVerdict, 'CrntNoteInfo' | 'WrongNoteArray' | 'trainResult'>>
 
-/** Of a chord nobody can tell which notes were played, only whether any was. */
-export function flagsOf({ notes, ...step }: TakeStep & Partial<JudgedStep>): Flags {
+/** Nothing for several notes at once that nobody can tell from others. */
+export function flagsOf({ notes, chord, ...step }: TakeStep & Partial<JudgedStep>): Flags {
   const { isNoteNoShow, CrntNotePitchAlert, CrntNoteTimeAlert, isWrongNoteShow, isCrntNoteShow } = step
-  if (notes.length > 1 && !isNoteNoShow) return { isCrntNoteShow: true }
+  if (notes.length > 1 && !isNoteNoShow) {
+    if (chord === 'unheard') return {}
+    return chord === 'wrong' ? { isWrongNoteShow: true } : { isCrntNoteShow: true, ...(chord && { CrntNoteTimeAlert }) }
+  }
   return { isNoteNoShow, CrntNotePitchAlert, CrntNoteTimeAlert, isWrongNoteShow, isCrntNoteShow }
 }
 

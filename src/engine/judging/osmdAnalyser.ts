@@ -127,6 +127,11 @@ export class OsmdAnalyser {
     this.evaluator = undefined
   }
 
+  /** Whether somebody who is late still has notes to play, up to a step. */
+  isStillPlayed(last: number): boolean {
+    return this.live?.isStillPlayed(last) ?? false
+  }
+
   setStartPoint(start: TakeStart) {
     this.start = start
   }
@@ -162,7 +167,11 @@ export class OsmdAnalyser {
   /** The steps of a take that was only recorded, without verdicts. */
   outputPracticeStepScore(end: number): TakeResult {
     const result = this.resultOf(this.evaluator!)
-    return { ...result, stepQueue: result.stepQueue.filter(({ stepNo }) => stepNo <= end) }
+    const placed = this.evaluator!.placed()
+    const stepQueue = result.stepQueue.map((step, i) => {
+      return { ...step, ...(placed[i] && { startTime: placed[i].start, endTime: placed[i].end }) }
+    })
+    return { ...result, stepQueue: stepQueue.filter(({ stepNo }) => stepNo <= end) }
   }
   outputPitchEventChain(): NoteEvent[] {
     return this.evaluator?.detectEventChain ?? []

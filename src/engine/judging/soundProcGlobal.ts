@@ -4,9 +4,11 @@ import { positionAt, type Span, spansOf } from './axis'
 import { anywhere, ClickSearch, countedIn } from './clickSearch'
 import { EventChain } from './eventChain'
 import { Hearing } from './hearing'
-import { judge } from './judge'
+import { judge, notesIn } from './judge'
 import { shiftOf } from './lag'
+import { placedBy } from './ownTime'
 import { samePitchClass } from './pitch'
+import { Places } from './place'
 import type { EvaluatedScore, NoteEvent } from './takes'
 
 export interface Report {
@@ -30,6 +32,8 @@ const LATE = 0.03
 const QUICK = 0.18
 /** Seconds by which a headset may delay the count-in, and the guess of its time be wrong; the nearest first. */
 const SHIFTS = Array.from({ length: 15 }, (_, i) => (i % 2 ? -0.025 * (i + 1) : 0.025 * i))
+/** Seconds, but at least a bar, for which somebody may look for the next note before they have stopped. */
+const PATIENCE = 3
 /** Frames from one look at a wrong note to the next, 85 ms: it may turn out to be the right one that slides up. */
 const AGAIN = 4
 
@@ -48,6 +52,8 @@ export class soundProcGlobal {
   private events: EventChain
   /** When the steps are due. */
   spans: Span[] = []
+  /** Once that is known. */
+  private places!: Places
   /** The notes of each step. */
   private awaited: number[][]
   /** The note, or noise, that sounds now. */
@@ -60,7 +66,10 @@ export class soundProcGlobal {
   ) {
     const { stepQueue, wholeNoteDuration } = trainScoreInfo
     const notes = stepQueue.map(({ notes }) => notes[0]!).filter(({ halfTone }) => halfTone)
-    this.awaited = stepQueue.map(({ notes }) => notes.map(({ halfTone }) => halfTone))
+    // what else sounds beside two strings would only mislead
+    this.awaited = stepQueue.map(({ notes }) =>
+      notes.length === 1 || trainScoreInfo.hasPedal ? notes.map(({ halfTone }) => halfTone) : [],
+    )
     const shortest = Math.min(...notes.map(({ realValue }) => realValue * wholeNoteDuration))
     const beat = trainScoreInfo.durationPerBeat
     this.clicks = new ClickSearch(beat, stepQueue.length ? countedIn(beat) : anywhere(beat))
@@ -82,6 +91,8 @@ export class soundProcGlobal {
     this.trainScoreInfo = { ...this.trainScoreInfo, trainStartOffsetTicks: ticks, trainStartOffsetTicksIndeed }
     this.spans = spansOf(this.trainScoreInfo, firstStep)
     this.due = this.spans
+    const beat = this.trainScoreInfo.durationPerBeat
+    this.places = new Places(this.spans, notesIn(this.trainScoreInfo), beat, this.tolerance * beat)
   }
 
   hear(frame: Frame) {
@@ -91,8 +102,40 @@ export class soundProcGlobal {
 
   /** By how many seconds the notes say that the steps stand too early. */
   offBy(): number {
-    const notes = this.trainScoreInfo.stepQueue.map(({ notes }) => ({ note: notes[0]!.halfTone }))
+    const notes = notesIn(this.trainScoreInfo)
     return shiftOf({ events: this.events.read(), spans: this.spans, notes }, SHIFTS)
+  }
+
+  /** Seconds that were heard. */
+  get now(): number {
+    return this.hearing.points.at(-1)?.time ?? 0
+  }
+
+  /** When the steps were due for this player, as far as that is known without a verdict. */
+  placed(): Span[] {
+    return this.spans.length ? placedBy(this.places.stretchesIn(this.heardSoFar()), this.spans) : []
+  }
+
+  private heardSoFar(): NoteEvent[] {
+    return this.events.read().map((event) => (event.endIdx < 0 ? { ...event, endTime: this.now } : event))
+  }
+
+  /**
+   * Whether somebody still plays what comes up to a step: they are late, or haven't come to the last note yet. Who is
+   * silent for a while has stopped.
+   */
+  isStillPlayed(last: number): boolean {
+    const { now, spans, trainScoreInfo } = this
+    if (!spans.length) return false
+    const patience = Math.max(PATIENCE, 4 * trainScoreInfo.durationPerBeat)
+    const events = this.heardSoFar()
+    const notes = events.filter(({ notePitch }) => notePitch > 1)
+    if (!notes.length || now - notes.at(-1)!.endTime > patience) return false
+    const own = this.places.stretchesIn(events).at(-1)?.spans ?? spans
+    const { start, end } = own[last]!
+    const { note } = notesIn(trainScoreInfo)[last]!
+    const hasBegun = !note || notes.some((one) => samePitchClass(one.notePitch, note) && one.endTime > start)
+    return hasBegun ? own !== spans && now < end : now < end + patience
   }
 
   /** Judges all that was heard so far, or only the steps next to a position. */
@@ -104,7 +147,8 @@ export class soundProcGlobal {
       now,
       tolerance: this.tolerance,
       near,
-      loudTimes: () => this.hearing.loudTimes(),
+      chords: () => this.hearing.chords(),
+      places: this.places,
     })
     this.trainScoreInfo = { ...this.trainScoreInfo, stepQueue: steps }
     this.detectEventChain = events

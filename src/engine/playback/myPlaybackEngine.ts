@@ -41,6 +41,8 @@ export class MyPlaybackEngine<O extends ScoreOverlay = ScoreOverlay> {
   /** Steps; -1 is none. `endStepIdx` ends play earlier than the range does. */
   playRange = { ...NO_RANGE }
   stepClickCb?: (step: number) => void
+  /** Asked once all has sounded: a range doesn't end before. */
+  isStillPlayed = () => false
 
   private makeOverlay: MakeOverlay<O>
   private marks?: Marks
@@ -285,10 +287,13 @@ export class MyPlaybackEngine<O extends ScoreOverlay = ScoreOverlay> {
     return lengthOf(this.scoreInfo!, { start, end }) * this.getTickDuration()
   }
 
-  /** Moves the cursor with the sound of a take that started at a time of the wall clock, in seconds. */
-  onProgressReview(startedAt: number, { end }: StepRange): number {
-    const played = (Date.now() - startedAt * 1000) / this.getTickDuration()
-    const progress = progressAfter(this.scoreInfo!, Math.max(0, this.playRange.start), played)
+  /**
+   * Moves the cursor with the sound of a take, which stood at a step at a time of the wall clock, in seconds. It goes no
+   * farther than `until`.
+   */
+  onProgressReview(at: number, { end }: StepRange, step = Math.max(0, this.playRange.start), until = Infinity): number {
+    const played = (Date.now() - at * 1000) / this.getTickDuration()
+    const progress = Math.min(until, progressAfter(this.scoreInfo!, step, played))
     const last = end + 0.99
     this.marks?.follow(Math.min(progress, last), this.cursorMoveType === 'smooth')
     if (progress >= last) this.onEnd()
@@ -312,7 +317,7 @@ export class MyPlaybackEngine<O extends ScoreOverlay = ScoreOverlay> {
       this.isEnding = true
       this.onLastStep()
     }
-    if (this.mainEngine.isOver) this.end()
+    if (this.mainEngine.isOver && !this.isStillPlayed()) this.end()
   }
 
   private end() {

@@ -23,8 +23,12 @@ export function secondOfStep(score: LinkedScore, step: number, start: number, ta
 export const lengthOf = (score: LinkedScore, { start, end }: StepRange) =>
   toEven(score.tempo, endOf(score.stepQueue.steps[end]!)) - evenAt(score, start)
 
-/** Where a take stands that has played from step `start` for some ticks. */
-export const progressAfter = (score: LinkedScore, start: number, played: number) =>
-  progressAt(score.stepQueue.steps, toTick(score.tempo, evenAt(score, start) + played))
+/** Where a take stands that has played for some ticks since it stood at `start`: 5.5 is halfway from step 5 to step 6. */
+export function progressAfter({ tempo, stepQueue: { steps } }: LinkedScore, start: number, played: number): number {
+  const step = steps[Math.min(Math.floor(start), steps.length - 1)]!
+  const end = steps[step.stepNo + 1]?.tick ?? endOf(step)
+  const tick = step.tick + (start - step.stepNo) * (end - step.tick)
+  return progressAt(steps, toTick(tempo, toEven(tempo, tick) + played))
+}
 
 const evenAt = ({ tempo, stepQueue }: LinkedScore, step: number) => toEven(tempo, stepQueue.steps[step]!.tick)

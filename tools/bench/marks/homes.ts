@@ -20,8 +20,18 @@ export interface Home {
   lag?: number
   /** By how many beats the pupil has fallen behind at the end. */
   drift?: number
-  /** In the middle the pupil stops for a bar and joins in again, or plays a bar once more: what follows has no verdict. */
-  lost?: 'stops' | 'repeats'
+  /** What the pupil does by mistake, and goes on from there: so many times, or after every so many notes. */
+  slips?: { kind: Slip; times?: number; every?: number }
+  /** How many times as long as written everything takes. */
+  pace?: number
+  /** What the pupil reads for what is written. */
+  reads?: 'another clef' | 'another octave' | 'a semitone higher' | 'one string'
+  /** By how many dB every second note is softer. */
+  softer?: number
+  /** Seconds of music in a take. */
+  seconds?: number
+  /** Only pieces in which two strings sound at once. */
+  hasStops?: true
   /** The clicks sound in a headset alone: the phone doesn't hear them, and the pupil hears them as much later. */
   headset?: number
   /** How many times as long as usual everything takes, and by how many dB a second a note dies away. */
@@ -29,6 +39,9 @@ export interface Home {
   /** How far notes begin and stay too low, in semitones. */
   flat?: { from: number; to: number }
 }
+
+export type Slip =
+  'a bar of rest' | 'a bar again' | 'a bar left out' | 'a note twice' | 'a beat of hesitation' | 'a late start'
 
 export const HOMES: Record<string, Home> = {
   'a quiet home, with rests': { hasRests: true },
@@ -47,8 +60,23 @@ export const HOMES: Record<string, Home> = {
   'a third of a beat late': { lag: 1 / 3 },
   'falls behind': { drift: 0.4 },
   hurries: { drift: -0.3 },
-  'stops for a bar': { lost: 'stops' },
-  'repeats a bar': { lost: 'repeats' },
+  'stops for a bar': { slips: { kind: 'a bar of rest', times: 1 } },
+  'repeats a bar': { slips: { kind: 'a bar again', times: 1 } },
+  'leaves out a bar': { slips: { kind: 'a bar left out', times: 1 } },
+  'plays a note twice': { slips: { kind: 'a note twice', times: 1 } },
+  'hesitates for a beat': { slips: { kind: 'a beat of hesitation', times: 1 } },
+  'comes in two beats late': { slips: { kind: 'a late start', times: 1 } },
+  'plays three notes twice': { seconds: 30, slips: { kind: 'a note twice', times: 3 } },
+  'hesitates four times': { seconds: 30, slips: { kind: 'a beat of hesitation', times: 4 } },
+  'a breath after every eight notes': { seconds: 30, slips: { kind: 'a beat of hesitation', every: 8 } },
+  'a tenth slower all the time': { seconds: 30, pace: 1.1 },
+  'a tenth quicker all the time': { seconds: 30, pace: 0.9 },
+  'soft short notes after loud ones': { softer: 12 },
+  'reads another clef': { reads: 'another clef' },
+  'plays in another octave': { reads: 'another octave' },
+  'two strings at once': { instrument: 'Violin', hasStops: true },
+  'two strings at once, a semitone off': { instrument: 'Violin', hasStops: true, reads: 'a semitone higher' },
+  'one string of two': { instrument: 'Violin', hasStops: true, reads: 'one string' },
   'a headset': { headset: 0.15 },
   'a headset, and talk': { headset: 0.15, beside: { sound: 'talk', softer: 10 } },
   'long notes that die away': { long: { times: 3, dying: 30 } },

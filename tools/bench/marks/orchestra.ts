@@ -73,7 +73,7 @@ export class Orchestra {
     return sound
   }
 
-  private add(take: Float32Array, { start, length, pitch, slide }: Sounding, dying: number) {
+  private add(take: Float32Array, { start, length, pitch, slide, softer = 0 }: Sounding, dying: number) {
     const recorded = this.notes.get(Math.round(pitch))!
     const rate = 2 ** ((pitch - (length < SHORT ? recorded.short : recorded.long)) / 12)
     const first = Math.round(start * SAMPLE_RATE)
@@ -91,7 +91,7 @@ export class Orchestra {
       const at = Math.floor(place)
       const [a, b] = [recorded.sound[at]!, recorded.sound[at + 1]!]
       const shape =
-        Math.min(1, time / ATTACK, (length + RELEASE - time) / RELEASE) * fromDecibels(-dying * time) * faded
+        Math.min(1, time / ATTACK, (length + RELEASE - time) / RELEASE) * fromDecibels(-softer - dying * time) * faded
       if (first + i >= 0 && first + i < take.length) take[first + i]! += shape * (a + (b - a) * (place - at))
     }
   }

@@ -2,6 +2,7 @@ import type { TakeScore } from '../../../src/engine/judging/takes'
 import { TICKS_PER_WHOLE_NOTE } from '../../../src/engine/score/model'
 import type { Chance } from './chance'
 import type { Home } from './homes'
+import { misreading, slipping, softly } from './slips'
 
 /** In a rest the only one is a note. */
 const MISTAKES = ['wrong', 'left out', 'late', 'early', 'off pitch'] as const
@@ -13,6 +14,8 @@ export interface Sounding {
   pitch: number
   /** How much lower it begins, and the seconds in which it slides up. */
   slide: { from: number; seconds: number }
+  /** By how many dB it is softer than others. */
+  softer?: number
 }
 
 export interface Asked {
@@ -22,7 +25,7 @@ export interface Asked {
   pitches: number[]
   /** Goes on from the step before. */
   isTied: boolean
-  mistake?: (typeof MISTAKES)[number] | 'a note' | 'lost'
+  mistake?: (typeof MISTAKES)[number] | 'a note' | 'lost' | 'misread'
 }
 
 /** How far a mistake is off beyond what the level allows, in seconds and in semitones. */
@@ -47,12 +50,8 @@ interface Level {
 }
 
 /** Plays as pupils do: a little out of tune and time, with a clear mistake now and then, which it notes on the steps. */
-export function perform(
-  steps: Asked[],
-  level: Level,
-  chance: Chance,
-  { hasRests, lag = 0, drift = 0, lost, flat }: Home = {},
-): Sounding[] {
+export function perform(steps: Asked[], level: Level, chance: Chance, home: Home = {}): Sounding[] {
+  const { hasRests, lag = 0, drift = 0, flat } = home
   const carelessness = chance.oneOf([0, 0.05, 0.12])
   const tuning = chance.between(-0.25, 0.25)
   const slides = chance.happens(0.4) && !level.isPiano
@@ -101,7 +100,7 @@ export function perform(
   const beat = level.margin / level.tolerance
   const end = steps.at(-1)!.start + 0.01
   const late = notes.map((note) => ({ ...note, start: note.start + (lag + (drift * note.start) / end) * beat }))
-  return lost ? lose(lost, late, steps, 4 * beat) : late
+  return slipping(softly(misreading(late, steps, home.reads), home.softer), steps, beat, home)
 }
 
 const earlyMargin = ({ length }: Asked, before: Asked, { margin }: Level) =>
@@ -127,17 +126,4 @@ function mistakeFor(step: Asked, before: Asked, level: Level, carelessness: numb
 function wrongBy({ pitches }: Asked, before: Asked, after: Asked | undefined, chance: Chance): number {
   const neighbours = [before, after].flatMap((step) => step?.pitches[0] ?? []).map((pitch) => pitch - pitches[0]!)
   return chance.oneOf([-2, -1, -1, 1, 1, 2, ...neighbours].filter((by) => by % 12))
-}
-
-/** Loses the thread in the middle. Notes it on the steps. */
-function lose(lost: 'stops' | 'repeats', notes: Sounding[], steps: Asked[], bar: number): Sounding[] {
-  const from = steps[Math.floor(steps.length / 2)]!.start - 0.1
-  const until = lost === 'stops' ? from + bar : Infinity
-  for (const step of steps) if (step.start > from && step.start < until) step.mistake = 'lost'
-  const before = notes.filter(({ start }) => start < from)
-  const after = notes.filter(({ start }) => start > (lost === 'stops' ? until : from - bar))
-  return [
-    ...before.map((note) => ({ ...note, length: Math.min(note.length, from - note.start) })),
-    ...after.map((note) => ({ ...note, start: note.start + (lost === 'stops' ? 0 : bar) })),
-  ]
 }

@@ -34,7 +34,9 @@ export function record(
   const firstStep = BEFORE + 3.5 * beat + (headset ? HEARD_AFTER + headset : chance.between(0.03, 0.27))
   const placed = startingAt(notes, firstStep)
   const played = orchestra.play(placed, long?.dying)
-  const sound = new Float32Array(played.length + 0.5 * SAMPLE_RATE)
+  // who is done early is heard until the clock is
+  const end = firstStep + steps.at(-1)!.start + steps.at(-1)!.length
+  const sound = new Float32Array(Math.max(played.length, end * SAMPLE_RATE) + 0.5 * SAMPLE_RATE)
   const seconds = sound.length / SAMPLE_RATE
   const loudness = chance.between(-30, -14)
   mix(sound, played, loudness, powerOf(played.subarray(firstStep * SAMPLE_RATE)))
@@ -45,8 +47,8 @@ export function record(
 
   // the phone's own speaker is near
   const gain = fromDecibels(chance.between(-18, -6)) / Math.max(...clicks.countIn.weak)
-  const end = chance.happens(0.5) ? seconds : firstStep - 0.5 * beat
-  for (let no = -5; !headset && firstStep + no * beat < end; no++) {
+  const lastClick = chance.happens(0.5) ? seconds : firstStep - 0.5 * beat
+  for (let no = -5; !headset && firstStep + no * beat < lastClick; no++) {
     const { strong, weak } = clicks[no > 0 ? 'during' : 'countIn']
     addClick(sound, no % beats ? weak : strong, firstStep + no * beat, gain)
   }

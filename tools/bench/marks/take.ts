@@ -48,8 +48,8 @@ const box = { get: () => ({ x: 0, y: 0, width: 1, height: 1 }) } as unknown as P
 const picture = { width: 100, height: 100, bars: box, notes: box, svg: '' }
 
 /** Some seconds of a piece, from the beginning of a bar. */
-async function passageOf(instrument: string, { hasRests, long }: Home, chance: Chance) {
-  const info = infoOf(compose(pieceFor(instrument, chance))!, picture)
+async function passageOf(instrument: string, { hasRests, long, hasStops, seconds = LONGEST }: Home, chance: Chance) {
+  const info = infoOf(compose(pieceFor(instrument, chance, hasStops))!, picture)
   const player = await playerOf(info, { instrument, bpm: Math.round(chance.between(50, 160) / (long?.times ?? 1)) })
   const { stepQueue, playMeasureInfo } = player.scoreInfo!
   const bars = playMeasureInfo.flatMap(({ startStep }) => startStep?.stepNo ?? [])
@@ -58,7 +58,7 @@ async function passageOf(instrument: string, { hasRests, long }: Home, chance: C
   // a piano is judged by one hand at a time
   const hand = instrument === 'Piano' ? chance.oneOf(['left', 'right'] as const) : undefined
   const rest = takeScore(player, { start, hand })
-  const ticks = (LONGEST / rest.wholeNoteDuration) * TICKS_PER_WHOLE_NOTE
+  const ticks = (seconds / rest.wholeNoteDuration) * TICKS_PER_WHOLE_NOTE
   const last = rest.stepQueue.findLast(({ tick }) => tick - rest.stepQueue[0]!.tick < ticks)!
   const isTied = (stepNo: number) =>
     Boolean(stepQueue.steps[stepNo]?.notes.find((note) => !hand || note.hand === hand)?.tiedTo)
@@ -68,11 +68,11 @@ async function passageOf(instrument: string, { hasRests, long }: Home, chance: C
   return { score, steps, beats: player.mainEngine.numerator }
 }
 
-function pieceFor(instrument: string, chance: Chance): string {
+function pieceFor(instrument: string, chance: Chance, hasStops?: true): string {
   const pieces = [...(catalogues[instrument]?.pieces.values() ?? [])]
   if (!pieces.length) return `${instrument}-any-${Math.ceil(chance.between(0, 20))}`
   const stops = pieces.filter(({ stops }) => stops)
-  if (stops.length && chance.happens(0.15)) return chance.oneOf(stops).id
+  if (stops.length && (hasStops || chance.happens(0.15))) return chance.oneOf(stops).id
   const level = chance.oneOf([...new Set(pieces.map(({ level }) => level))])
   return chance.oneOf(pieces.filter((piece) => piece.level === level)).id
 }

@@ -73,7 +73,7 @@ function marksOf(instrument: string, take: MadeTake): Mark[] {
   const judged = judgeTake(score, frames, tolerance).trainScoreInfo.stepQueue
   const red = redTimes(take, frames)
   return judged.flatMap((step, i) => {
-    if (steps[i]!.mistake === 'lost') return []
+    if (steps[i]!.mistake === 'lost' || step.chord === 'unheard') return []
     const { isCrntNoteShow, isNoteNoShow, isWrongNoteShow, CrntNotePitchAlert, CrntNoteTimeAlert } = flagsOf(step)
     const isMarked = isNoteNoShow || isWrongNoteShow || CrntNotePitchAlert || CrntNoteTimeAlert
     const { length, mistake, pitches } = steps[i]!

@@ -1,6 +1,5 @@
 import { lastPart } from '@/data/paths'
 import type { PlayPattern } from '@/engine/judging/osmdAnalyser'
-import { spansOf } from '@/engine/judging/axis'
 import type { NoteEvent, TakeResult } from '@/engine/judging/takes'
 import { TICKS_PER_WHOLE_NOTE } from '@/engine/score/model'
 import { dialogs, type TakeDetail } from '@/phone'
@@ -24,11 +23,12 @@ function inSound(take: TakeResult, skipped: number): TakeResult {
   const placed = { ...take, firstNoteOffset, trainStartOffsetTicks: firstNoteOffset }
   // nobody heard when it began
   if (take.trainStartOffsetTicksIndeed === undefined) return placed
-  const spans = spansOf(take, (firstNoteOffset / TICKS_PER_WHOLE_NOTE) * wholeNoteDuration)
   return {
     ...placed,
     trainStartOffsetTicksIndeed: firstNoteOffset - stepQueue[0]!.tick,
-    stepQueue: stepQueue.map((step, i) => ({ ...step, startTime: spans[i]!.start, endTime: spans[i]!.end })),
+    stepQueue: stepQueue.map((step) => {
+      return { ...step, startTime: step.startTime! + skipped, endTime: step.endTime! + skipped }
+    }),
   }
 }
 
@@ -163,7 +163,7 @@ export class Recording {
 
   private show(result: TakeResult, eventChain: NoteEvent[]) {
     const { studio, state, review } = this.page
-    review.take = result
+    Object.assign(review, { take: result, heard: eventChain })
     const scored = markTake(studio, state, result)
     for (const event of eventChain) studio.player.mirkScoreUI!.drawEventChainItem(event, result.stepQueue[0]!.stepNo)
     return scored

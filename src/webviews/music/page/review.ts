@@ -1,4 +1,4 @@
-import type { TakeChain, TakeResult } from '@/engine/judging/takes'
+import type { NoteEvent, TakeChain, TakeResult } from '@/engine/judging/takes'
 import type { StepRange } from '@/engine/score/passages'
 import { files, storage, type PageParams } from '@/phone'
 import { showToast } from './messages'
@@ -15,8 +15,9 @@ const LOOK_EVERY = 10 // ms
 
 /** Lays a recorded take over the score: its sound with the cursor, and what was heard for each note. */
 export class Review {
-  /** The take as it was judged last. */
+  /** The take as it was judged last, and what was heard of it. */
   take?: TakeResult
+  heard: NoteEvent[] = []
   private range: StepRange = { start: 0, end: 0 }
   /** The range of practice, for the way back from the review of a take that was just played. */
   private practised?: StepRange
@@ -79,9 +80,11 @@ export class Review {
   }
 
   private async showHeard(path?: string) {
+    this.heard = []
     if (!path) return
     try {
       const { eventChain, startStep } = JSON.parse(await files.readText(path)) as TakeChain
+      this.heard = eventChain
       for (const event of eventChain) this.studio.player.mirkScoreUI!.drawEventChainItem(event, startStep)
     } catch (error) {
       console.warn('a take without what was heard:', error)
@@ -134,10 +137,43 @@ export class Review {
     if (state.review.review !== 'STOP' || second === undefined) return
     player.offAccompany()
     void sounds.play()
-    sounds.playAudio(second, player.getReviewDuration(start, this.range) / 1000)
+    // who is late plays longer than written
+    const end = this.take?.stepQueue.at(-1)?.endTime ?? 0
+    const length = Math.max(end - second, player.getReviewDuration(start, this.range) / 1000)
+    sounds.playAudio(second, length)
     state.review.review = 'PLAYING'
     const startedAt = Date.now() / 1000
-    this.following = setInterval(() => player.onProgressReview(startedAt, this.range), LOOK_EVERY)
+    this.following = setInterval(() => {
+      if (Date.now() / 1000 < startedAt + length) this.follow(startedAt, second)
+      else this.stopTake()
+    }, LOOK_EVERY)
+  }
+
+  /** From note to note at the tempo that was set: each tells where in the score somebody was. */
+  private follow(startedAt: number, second: number) {
+    const { player } = this.studio
+    const place = this.placeAt(Date.now() / 1000 - startedAt + second)
+    if (place) player.onProgressReview(startedAt + place.time - second, this.range, place.from, place.to)
+    else player.onProgressReview(startedAt, this.range)
+  }
+
+  private placeAt(now: number): { time: number; from: number; to?: number } | undefined {
+    const note = this.heard.findLast(({ startTime }) => startTime <= now)
+    if (note && note.startStepIndex >= 0) {
+      const [from, to] = [this.stepAt(note.startStepIndex), this.stepAt(note.endStepIndex)]
+      return { time: note.startTime, from, to: to < from ? undefined : to }
+    }
+    // a take that was only recorded
+    const step = this.take?.stepQueue.findLast(({ startTime = Infinity }) => startTime <= now)
+    return step && { time: step.startTime!, from: step.stepNo, to: step.stepNo + 0.99 }
+  }
+
+  /** One hand doesn't play all steps. */
+  private stepAt(index: number): number {
+    const steps = this.take!.stepQueue
+    const at = Math.min(Math.floor(index), steps.length - 1)
+    const { stepNo } = steps[at]!
+    return stepNo + (index - at) * ((steps[at + 1]?.stepNo ?? stepNo + 1) - stepNo)
   }
 
   private stopTake() {

@@ -11,17 +11,33 @@ const step = (verdict: Partial<StepVerdict>, notes = 1) => ({
 })
 const right = { isCrntNoteShow: true }
 
-it.each([
-  ['nothing but right notes', [step(right), step(right)], [0, 0, 30]],
-  ['an off-pitch note', [step({ ...right, CrntNotePitchAlert: true })], [0, 1, 15]],
-  ['off pitch and late', [step({ ...right, CrntNotePitchAlert: true, CrntNoteTimeAlert: true })], [1, 0, 10]],
-  ['a wrong note beside the right one', [step({ ...right, isWrongNoteShow: true })], [1, 0, 10]],
-  ['a missing note', [step({ isNoteNoShow: true })], [1, 0, 10]],
-  ['a chord in which something else was heard', [step({ isWrongNoteShow: true }, 2)], [0, 0, 20]],
-  ['a chord in silence', [step({ isNoteNoShow: true }, 2)], [1, 0, 10]],
-  ['a take without verdicts', [step({})], [0, 0, 10]],
-])('%s', (_case, steps, [pitchError, pitchDeviation, total]) => {
-  expect(countSteps(steps)).toEqual({ pitchError, pitchDeviation, total, best: 10 + 10 * steps.length })
+it.each<[string, Partial<ReturnType<typeof countSteps>>, ...ReturnType<typeof step>[]]>([
+  ['nothing but right notes', { total: 30 }, step(right), step(right)],
+  ['an off-pitch note', { pitchDeviation: 1, total: 15 }, step({ ...right, CrntNotePitchAlert: true })],
+  ['a late note', { tempoError: 1 }, step({ ...right, CrntNoteTimeAlert: true })],
+  ['off pitch and late', { tempoError: 1 }, step({ ...right, CrntNotePitchAlert: true, CrntNoteTimeAlert: true })],
+  [
+    'a wrong note, then the right one late',
+    { pitchError: 1 },
+    step({ isWrongNoteShow: true, CrntNoteTimeAlert: true }),
+  ],
+  ['a missing note', { pitchError: 1 }, step({ isNoteNoShow: true })],
+  ['two notes at once', { total: 20 }, step({ chord: 'right' }, 2)],
+  ['two others', { pitchError: 1 }, step({ chord: 'wrong' }, 2)],
+  ['two that nobody can tell', { unjudged: 1, total: 20, best: 20 }, step({ chord: 'unheard' }, 2), step(right)],
+  ['two of an older take', { total: 20 }, step({ isWrongNoteShow: true }, 2)],
+  ['two in silence', { pitchError: 1 }, step({ isNoteNoShow: true }, 2)],
+  ['a take without verdicts', {}, step({})],
+])('%s', (_case, counted, ...steps) => {
+  const nothing = {
+    pitchError: 0,
+    tempoError: 0,
+    pitchDeviation: 0,
+    unjudged: 0,
+    total: 10,
+    best: 10 + 10 * steps.length,
+  }
+  expect(countSteps(steps)).toEqual({ ...nothing, ...counted })
 })
 
 it.each([

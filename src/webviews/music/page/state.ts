@@ -89,7 +89,8 @@ export const newState = (piece: PageParams): PageState =>
     handPositionData: { midiPara: [], config: {} },
     detectResult: {
       score: { total: 0, best: 0 },
-      count: { pitchError: 0, pitchDeviation: 0, section: 0 },
+      count: { pitchError: 0, tempoError: 0, pitchDeviation: 0, unjudged: 0, section: 0 },
+      octaves: 0,
     },
     review: { review: 'INIT', example: 'INIT', isRecordAudioMode: false },
   })

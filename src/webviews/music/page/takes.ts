@@ -29,6 +29,7 @@ export class Takes {
       () => (this.isLocked = page.state.pageType === 'DETECT'),
       () => void this.onRangeEnd(),
     )
+    page.studio.player.isStillPlayed = () => this.isStillPlayed()
   }
 
   // start
@@ -141,14 +142,27 @@ export class Takes {
     const { studio, state, tapLock } = this.page
     if (state.bottomControl.countDown) return studio.player.pause()
     tapLock.lock()
-    await this.end(Math.max(0, Math.floor(studio.player.getCurrentStepProgress())))
+    const step = Math.max(0, Math.floor(studio.player.getCurrentStepProgress()))
+    await this.end(Math.min(step, this.lastStep()))
+  }
+
+  /** A take is heard to its end, however late that comes; the stop button ends it at any time. */
+  private isStillPlayed(): boolean {
+    const { studio, state } = this.page
+    if (state.pageType === 'REVIEW' || !isRecorded(this.mode)) return false
+    this.isLocked = false
+    return studio.analyser.isStillPlayed(this.lastStep())
+  }
+
+  private lastStep(): number {
+    const { end, endStepIdx } = this.page.studio.player.getCurrentPageRange()
+    return endStepIdx < 0 ? end : Math.min(end, endStepIdx)
   }
 
   private async onRangeEnd() {
-    const { studio, state, review } = this.page
+    const { state, review } = this.page
     if (state.pageType === 'REVIEW') return review.stop()
-    const { end, endStepIdx } = studio.player.getCurrentPageRange()
-    await this.end(endStepIdx < 0 ? end : Math.min(end, endStepIdx), true)
+    await this.end(this.lastStep(), true)
   }
 
   private async end(step: number, isProgressEnd = false) {

@@ -110,7 +110,8 @@ export class Visit {
     this.run.fileDetail = fileDetail
     this.run.sectionRange = bars
     this.run.score = { average: score.total, pitch: 0, tempo: 0 }
-    this.run.count = { pitchError: count.pitchError, tempoError: 0, section: count.section }
+    const { pitchError, tempoError, section } = count
+    this.run.count = { pitchError, tempoError, section }
   }
 
   /** Keeps the run safe while the visit goes on. */

@@ -52,15 +52,19 @@ it.each([
 })
 
 describe('the result of a take', () => {
-  const count = { pitchError: 2, pitchDeviation: 3, section: 8 }
-  const show = (musician: string) =>
-    mount(DetectResult, { props: { musician, scoreDetail: { score: { total: 175, best: 210 }, count } } })
+  const count = { pitchError: 2, tempoError: 1, pitchDeviation: 3, unjudged: 4, section: 8 }
+  const show = (musician: string, octaves = 0) => {
+    const scoreDetail = { score: { total: 175, best: 210 }, count, octaves }
+    return mount(DetectResult, { props: { musician, scoreDetail } })
+  }
 
   it.each([
-    ['Trumpet', '175/210分共8小节音准错：2个音准偏：3个节拍偏：--个节拍漏：--个查看具体分析'],
-    ['Piano', '175/210分共8小节,钢琴仅评测单音音准错：2个音准偏：--个节拍偏：--个节拍漏：--个查看具体分析'],
-  ])('for %s', (musician, text) => {
-    expect(show(musician).text().replace(/\s+/g, '')).toBe(text)
+    ['Violin', 0, '共8小节,4处和音听不清,未评分音准错：2个音准偏：3个节拍偏：1个节拍漏：--个'],
+    ['Piano', 0, '共8小节,钢琴仅评测单音音准错：2个音准偏：--个节拍偏：1个节拍漏：--个'],
+    ['Flute', 1, '请降低八度共8小节,4处和音听不清,未评分音准错：2个音准偏：3个节拍偏：1个节拍漏：--个'],
+    ['Flute', -1, '请升高八度共8小节,4处和音听不清,未评分音准错：2个音准偏：3个节拍偏：1个节拍漏：--个'],
+  ])('for %s, %i octaves off', (musician, octaves, text) => {
+    expect(show(musician, octaves).text().replace(/\s+/g, '')).toBe(`175/210分${text}查看具体分析`)
   })
 
   it('leads on by its button, and goes away by the cross or a tap beside it', async () => {

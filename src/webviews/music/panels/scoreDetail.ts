@@ -6,11 +6,17 @@ export interface ScoreDetail {
     best: number
   }
   count: {
-    /** Wrong, missing or late. */
+    /** Wrong or missing. */
     pitchError: number
+    /** Right, but early or late. */
+    tempoError: number
     /** Right, but out of tune. */
     pitchDeviation: number
+    /** Several notes at once that nobody can tell from others. */
+    unjudged: number
     /** Bars. */
     section: number
   }
+  /** By how many the whole take is too high, or below 0 too low. */
+  octaves: number
 }
