@@ -27,6 +27,18 @@ it('takes only so much from one login in an hour', async () => {
   expect(await share(other)).toHaveProperty('objectId')
 })
 
+it('counts a large row each time, however little of it somebody changes', async () => {
+  const { sessionToken } = (await server.inject('/1/login?mobilePhoneNumber=13800000014&smsCode=123456')).json()
+  const ask = async (url: string, payload: object) =>
+    (await server.inject({ method: 'POST', url, payload, headers: { 'x-bmob-session-token': sessionToken } })).json()
+  const { objectId } = await ask('/1/classes/musicTrain', { userId: 'student007', id: 'x'.repeat(990_000) })
+  const change = { method: 'PUT', path: `/1/classes/musicTrain/${objectId}`, body: { maxScore: 1 } }
+  const fifty = () => ask('/1/batch', { requests: Array(50).fill(change) })
+  expect(await fifty()).toEqual(Array(50).fill({ success: { updatedAt: expect.any(String) } }))
+  await fifty()
+  expect(await fifty()).toMatchObject({ code: 10007 })
+})
+
 it('keeps what people leave who have not signed in, but not without end', async () => {
   const share = async (remoteAddress: string, token = '', shareData = '{}') => {
     const headers = { 'x-bmob-session-token': token }

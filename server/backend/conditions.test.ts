@@ -113,6 +113,7 @@ it.each<[string, string, object | string, number]>([
   ['a broken pattern', 'course', { courseName: { $regex: '(' } }, 102],
   ['a pattern that takes for ever', 'course', { courseName: { $regex: '^([a-z]+.)+[A-Z]$' } }, 102],
   ['a walk through a dozen tables', 'album', { $or: Array(12).fill({ a: inQuery }) }, 102],
+  ['a thousand questions in one', 'course', { $or: Array.from({ length: 300 }, (_, a) => ({ a })) }, 102],
   ['an unknown operator', 'course', { courseName: { $near: 1 } }, 102],
   ['a text compared with a time', 'course', { createdAt: { $gt: '2024-01-01 00:00:00' } }, 102],
   ['a pointer without id', 'course', { camp: { __type: 'Pointer', className: 'musicCamp' } }, 106],

@@ -15,7 +15,7 @@ beforeAll(async () => {
   server = Fastify().setErrorHandler(answerFailure)
   await server.register(fileRoutes, {
     settings: { ...readSettings({}), dataDir, publicUrl: 'http://media.test' },
-    knows: ({ headers }) => !headers.guest,
+    knows: ({ headers }) => (headers.guest ? '' : 'somebody'),
   })
 })
 afterEach(() => vi.useRealTimers())

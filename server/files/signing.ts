@@ -10,7 +10,7 @@ export type UploadForm = Partial<Record<'OSSAccessKeyId' | 'signature' | 'policy
 
 interface Policy {
   expiration: string
-  conditions: [['starts-with', '$key', string], ['content-length-range', 0, number]]
+  conditions: [['starts-with', '$key', string], ['eq', '$who', string]]
 }
 
 /** A folder of its own for every upload: phones call every picture IMG_1.jpg. */
@@ -29,27 +29,27 @@ export function createSigning(secret: string) {
   }
 
   return {
-    newPolicy(largest: number, now = new Date()) {
+    newPolicy(who: string, now = new Date()) {
       const startsWith = newFolder(now)
       const expiration = new Date(now.getTime() + POLICY_MINUTES * 60_000).toISOString()
       const content: Policy = {
         expiration,
         conditions: [
           ['starts-with', '$key', startsWith],
-          ['content-length-range', 0, largest],
+          ['eq', '$who', who],
         ],
       }
       const policy = Buffer.from(JSON.stringify(content)).toString('base64')
       return { startsWith, policy, OSSAccessKeyId: ACCESS_KEY, signature: sign(policy) }
     },
 
-    /** Answers how large the file may be: 0 when there is to be none. */
-    allowedSize({ OSSAccessKeyId, signature, policy = '', key = '' }: UploadForm, now = new Date()): number {
-      if (OSSAccessKeyId !== ACCESS_KEY || !isSigned(policy, signature)) return 0
+    /** Who was given the permission that a form brings; nothing when it brings none. */
+    senderOf({ OSSAccessKeyId, signature, policy = '', key = '' }: UploadForm, now = new Date()): string | undefined {
+      if (OSSAccessKeyId !== ACCESS_KEY || !isSigned(policy, signature)) return undefined
       const { expiration, conditions } = JSON.parse(Buffer.from(policy, 'base64').toString()) as Policy
-      const [[, , startsWith], [, , largest]] = conditions
+      const [[, , startsWith], [, , who]] = conditions
       const isThere = key.startsWith(startsWith) && isPlainName(key.slice(startsWith.length))
-      return isThere && now < new Date(expiration) ? largest : 0
+      return isThere && now < new Date(expiration) ? who : undefined
     },
 
     /** The address with a signature that opens it for an hour. `key` names the file below the media store. */

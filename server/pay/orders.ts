@@ -5,6 +5,7 @@ import { formatDate, toDate } from '../../src/data/dates'
 import { packagesOf, priceOf } from '../../src/data/lessonPackages'
 import type { Row, Store } from '../backend/store'
 import { isFields } from '../backend/values'
+import { isOfDisk } from '../later'
 import { pointer } from '../seed/ids'
 
 const isOpen = ({ status }: Row<'musicClassOrder'>) => status === 'require-pay' || status === 'canceled'
@@ -114,27 +115,32 @@ export const ordersOver = (store: Store) => ({
 
   /** Puts paid lessons on the balance, once. Money for a selection that is gone waits for the staff. */
   settle() {
-    for (const { objectId, order: orderId, fee } of store.find('_Payment', {
-      where: { paid: true, settled: { $ne: true } },
-      limit: 500,
-    }))
-      store.together(() => {
-        const order = store.get('musicClassOrder', orderId)
-        if (order && isOpen(order)) {
-          const { objectId: selectionId } = order.courseRelation
-          const selection = store.get('selectedCourse', selectionId)
-          const isLive = !!selection && selection.status !== 'delete'
-          if (isLive)
-            store.update('selectedCourse', selectionId, {
-              lessonBalanceTime: { __op: 'Increment', amount: order.payDetail.value },
-              lastAddTimesDate: formatDate(new Date()),
-            })
-          store.update('musicClassOrder', orderId, {
-            status: isLive ? 'deal-success' : 'require-affirm',
-            cash_fee: fee / 100,
-          })
-        }
-        store.update('_Payment', objectId, { settled: true })
-      })
+    for (const payment of store.all('_Payment', { paid: true, settled: { $ne: true } }))
+      try {
+        store.together(() => settleOne(store, payment))
+      } catch (error) {
+        if (isOfDisk(error)) throw error
+        // whoever has spoilt their own row keeps nobody else waiting for lessons
+        console.error(error)
+      }
   },
 })
+
+function settleOne(store: Store, { objectId, order: orderId, fee }: Row<'_Payment'>) {
+  const order = store.get('musicClassOrder', orderId)
+  if (order && isOpen(order)) {
+    const { objectId: selectionId } = order.courseRelation
+    const selection = store.get('selectedCourse', selectionId)
+    const isLive = !!selection && selection.status !== 'delete'
+    if (isLive)
+      store.update('selectedCourse', selectionId, {
+        lessonBalanceTime: { __op: 'Increment', amount: order.payDetail.value },
+        lastAddTimesDate: formatDate(new Date()),
+      })
+    store.update('musicClassOrder', orderId, {
+      status: isLive ? 'deal-success' : 'require-affirm',
+      cash_fee: fee / 100,
+    })
+  }
+  store.update('_Payment', objectId, { settled: true })
+}

@@ -92,6 +92,23 @@ it('settles at the next start what was paid when the server stopped', () => {
   expect(after(objectId)).toMatchObject({ status: 'deal-success', balance: 11 })
 })
 
+it('settles what others have paid, whatever somebody has written into their own balance', () => {
+  const told = vi.spyOn(console, 'error').mockReturnValue()
+  const [spoilt, { objectId, prepayid }] = [buy(), buyElsewhere()]
+  function buyElsewhere() {
+    const { objectId: _id, createdAt: _created, updatedAt: _updated, ...row } = store.get('selectedCourse', selection)!
+    store.update('selectedCourse', selection, { lessonBalanceTime: false as never })
+    selection = store.create('selectedCourse', row).objectId
+    return buy()
+  }
+  for (const id of [spoilt.prepayid, prepayid]) orders.notice(id, true)
+  orders.settle()
+  expect(after(objectId)).toMatchObject({ status: 'deal-success', balance: 11 })
+  expect(told).toHaveBeenCalledOnce()
+  told.mockRestore()
+  store.remove('_Payment', spoilt.prepayid)
+})
+
 it('leaves money for a course that was dropped meanwhile to the staff', () => {
   const { objectId, prepayid } = buy()
   store.update('selectedCourse', selection, { status: 'delete' })

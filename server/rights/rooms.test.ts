@@ -24,7 +24,7 @@ afterAll(() => {
 })
 
 // 赵老师 was a teacher of the camp, and 小晴 a pupil
-const [ZHAO, NAN, QING] = ['13800000013', '13800000011', '13800000014']
+const [ZHAO, NAN, QING, YU] = ['13800000013', '13800000011', '13800000014', '13800000002']
 
 it.each([
   ['a pupil into the room of their teacher', NAN, 'student006', 'teacher001', 0, true],
@@ -32,6 +32,8 @@ it.each([
   ['a pupil into the room of another pupil', NAN, 'student006', 'student001', 0, false],
   ['a pupil who has left the camp', QING, 'student007', 'teacher001', 0, false],
   ['a teacher who has left it', ZHAO, 'teacher004', 'student001', 0, false],
+  ['a pupil into their own room', YU, 'student001', 'student001', 0, true],
+  ['the same under the id of their login, which nobody charges', YU, 'login00002', 'student001', 0, false],
 ])('by a lesson: %s', (_way, phone, user, owner, days, may) => {
   const plan = {
     start: dayAt(days, '12:00'),
