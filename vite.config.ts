@@ -4,6 +4,7 @@ import { fileURLToPath } from 'node:url'
 import icons from 'unplugin-icons/vite'
 import { defineConfig } from 'vitest/config'
 import { ahead } from './tools/build/ahead.ts'
+import { arrays } from './tools/build/arrays.ts'
 import { compress } from './tools/build/compress.ts'
 import { devServer } from './tools/build/devServer.ts'
 import { groups } from './tools/build/groups.ts'
@@ -29,6 +30,7 @@ export default defineConfig(({ mode }) => {
       vue(),
       icons({ compiler: 'vue3' }),
       mode !== 'test' && vantStyles(),
+      arrays(),
       ahead(),
       offline(),
       compress(),

@@ -179,16 +179,20 @@ test('what a web view asked to be written is written after it is gone', async ({
   expect(await read(page, '_doc/last')).toBe('word')
 })
 
-test('a browser that cannot move files replaces them all the same', async ({ page }) => {
-  await page.route('**/assets/worker-*.js', async (route) => {
-    const answer = await route.fetch()
-    await route.fulfill({ response: answer, body: `delete FileSystemFileHandle.prototype.move;${await answer.text()}` })
+for (const [flaw, script] of [
+  ['has no way to move files', 'delete FileSystemFileHandle.prototype.move'],
+  ['refuses to move files', 'FileSystemFileHandle.prototype.move = () => Promise.reject(new DOMException())'],
+])
+  test(`a browser that ${flaw} replaces them all the same`, async ({ page }) => {
+    await page.route('**/assets/worker-*.js', async (route) => {
+      const answer = await route.fetch()
+      await route.fulfill({ response: answer, body: `${script};${await answer.text()}` })
+    })
+    await open(page)
+    await write(page, '_doc/x', 'a longer text')
+    await write(page, '_doc/x', 'short')
+    expect(await read(page, '_doc/x')).toBe('short')
   })
-  await open(page)
-  await write(page, '_doc/x', 'a longer text')
-  await write(page, '_doc/x', 'short')
-  expect(await read(page, '_doc/x')).toBe('short')
-})
 
 test('archives are unpacked and packed, with the database in its place', async ({ page }) => {
   const pictures = Object.fromEntries(Array.from({ length: 50 }, (_, k) => [`Horn/${k}.png`, strToU8(`picture ${k}`)]))

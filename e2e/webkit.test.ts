@@ -72,8 +72,8 @@ test('a first lesson in the engine of every iPhone', async ({ world, baseURL }, 
       const tapBar = async (share: number) =>
         phone.tapAt(
           await phone.evaluate((share) => {
-            const { left, top, width } = document.querySelector('#score-canvas')!.getBoundingClientRect()
-            return [left + share * width, top + 40] as [number, number]
+            const { left, top, width, height } = document.querySelector('#score-canvas')!.getBoundingClientRect()
+            return [left + share * width, top + height / 2] as [number, number]
           }, share),
         )
       await tapBar(0.1)

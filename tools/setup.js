@@ -1,8 +1,9 @@
 // What a new machine lacks. Plain JavaScript on Node.js alone: nothing else is there yet.
 import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
+import { brotliDecompressSync } from 'node:zlib'
 
 export const root = join(import.meta.dirname, '..')
 
@@ -48,6 +49,31 @@ export function installBrowser() {
   const chinese = existsSync('/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc')
   install(!has('chromium') && !has('google-chrome') && 'chromium', !chinese && 'fonts-noto-cjk')
   if (!has('chromium') && !has('google-chrome')) run('npx', 'playwright', 'install', 'chromium')
+}
+
+const OLDER = ['109.0.6', '123.0.1']
+
+/** Chromium as it is on older phones. There is none for other systems; without it, its tests are skipped. */
+export function installOlderBrowsers() {
+  if (process.platform !== 'linux' || process.arch !== 'x64') return
+  for (const version of OLDER) {
+    const browser = join(root, `node_modules/.cache/chromium-${version.split('.')[0]}`)
+    if (existsSync(browser)) continue
+    console.log(`Fetching Chromium ${version} …`)
+    const folder = `${browser}.new`
+    const file = (name) => join(folder, name)
+    mkdirSync(folder, { recursive: true })
+    const isHere =
+      quiet('npm', 'pack', `@sparticuz/chromium@${version}`, '--loglevel=error', '--pack-destination', folder) &&
+      quiet('tar', '-xzf', file(`sparticuz-chromium-${version}.tgz`), '-C', folder, 'package/bin/chromium.br')
+    if (isHere) {
+      writeFileSync(file('chromium'), brotliDecompressSync(readFileSync(file('package/bin/chromium.br'))), {
+        mode: 0o755,
+      })
+      renameSync(file('chromium'), browser)
+    }
+    rmSync(folder, { recursive: true })
+  }
 }
 
 /** Instruments that the bench lets play. */

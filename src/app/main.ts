@@ -1,6 +1,6 @@
 import '@/ui/look/index.css'
 import { APP_VERSION, APP_VERSION_CODE, MESSENGER_PAGE, ROOM_PAGE, SCORE_IV, SCORE_KEY, WEB_HOST } from '@/data/config'
-import { startPhone } from '@/phone/start'
+import { showFailure, startPhone } from '@/phone/start'
 
 await startPhone({
   appVersion: APP_VERSION,
@@ -12,4 +12,4 @@ await startPhone({
   scoreIv: SCORE_IV,
 })
 // only now: modules read stored keys and the phone's system while they load
-await import('./app')
+await import('./app').catch(showFailure)

@@ -1,5 +1,6 @@
 import { createApp, type App } from 'vue'
 import { bench } from './bench'
+import CannotOpen from './CannotOpen.vue'
 
 // after a reload the old document can hold the lock for a moment longer
 const PATIENCE = 500
@@ -10,19 +11,16 @@ const PATIENCE = 500
  * the notice: browsers keep locks, files and the microphone from it.
  */
 export function claimPhone(): Promise<void> {
-  let mine = false
+  const hasLocks = 'locks' in navigator
   let notice: App | undefined
-  const waiting = setTimeout(async () => {
-    const { default: CannotOpen } = await import('./CannotOpen.vue')
-    if (mine) return
-    notice = createApp(CannotOpen)
+  const waiting = setTimeout(() => {
+    notice = createApp(CannotOpen, { reason: isSecureContext && !hasLocks ? 'old' : undefined })
     notice.mount('#app')
   }, PATIENCE)
 
   return new Promise((claimed) => {
-    if (!isSecureContext) return
+    if (!hasLocks) return
     void navigator.locks.request(['phone', bench.phone].filter(Boolean).join(' '), () => {
-      mine = true
       clearTimeout(waiting)
       notice?.unmount()
       claimed()

@@ -1,11 +1,12 @@
 import { createApp } from 'vue'
 import { startBench } from './bench'
+import CannotOpen from './CannotOpen.vue'
 import { claimPhone } from './claim'
 import { openDatabase } from './database/database'
 import { deviceFor } from './device/device'
 import { dialogsFor } from './dialogs/dialogs'
 import { eventsFor } from './events/events'
-import { onFilesLost, openFiles } from './files/files'
+import { onFilesLost, openFiles, TOO_OLD } from './files/files'
 import { dialogs, events, usePhone } from './index'
 import { linksFor } from './links/links'
 import { tellLogin } from './login'
@@ -26,19 +27,19 @@ import { scopeOf, viewOf, webviewsFor } from './webviews/webviews'
 
 export { startPages } from './pages/pages'
 
-async function whyNot() {
-  if (!('getDirectory' in navigator.storage)) return 'old'
+async function whyNot(error: unknown) {
+  if (error === TOO_OLD || !('getDirectory' in navigator.storage)) return 'old'
   // in a private window of Safari the files can't be reached at all
   return navigator.storage.getDirectory().then(
-    () => 'full',
+    () => 'unknown',
     () => 'private',
   )
 }
 
-async function showFailure() {
-  const reason = await whyNot()
-  const { default: CannotOpen } = await import('./CannotOpen.vue')
-  createApp(CannotOpen, { reason }).mount('#app')
+/** In place of an app that can't start. */
+export async function showFailure(error: unknown): Promise<never> {
+  createApp(CannotOpen, { reason: await whyNot(error) }).mount('#app')
+  throw error
 }
 
 /**
@@ -49,8 +50,7 @@ export async function startPhone(settings: PhoneSettings): Promise<void> {
   startBench()
   await claimPhone()
   const opening = Promise.all([openStorage(), openFiles(), openDatabase()])
-  opening.catch(showFailure)
-  const [storage, { files, zip }, database] = await opening
+  const [storage, { files, zip }, database] = await opening.catch(showFailure)
   // else Safari deletes everything after seven days without a visit
   void navigator.storage.persist?.()
 

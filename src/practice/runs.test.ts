@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { files } from '@/phone'
 import * as practice from '.'
 import { selectSql } from './database'
 import { saveRun } from './fakeRuns'
@@ -56,4 +57,25 @@ it('deletes old and broken runs, but none that the server lacks', async () => {
   expect(await left()).toEqual(['local_1', 's1', 's2'])
   await practice.deleteTrainRecordBefore('2024-05-20 00:00:00')
   expect(await left()).toEqual(['local_1', 's2'])
+})
+
+it('deletes the files of old runs with them, but none that the server lacks', async () => {
+  const take = (name: string) => ({ audio: `/_documents/${name}.mp3`, score: `/_documents/${name}.r` })
+  const [sent, fetched, waiting, recent] = ['u1_1', 'u1_2', 'u1_3', 'u1_4'].map(take)
+  for (const path of [sent, fetched, waiting, recent].flatMap((file) => Object.values(file!)))
+    await files.write(path, '')
+  await files.write('_documents/u1_1.s', '')
+  await files.write('_documents/cloudMusicXML/1.d', '')
+
+  const takes = (take: object) => ({ fieldRsvd3: JSON.stringify([take]) })
+  const onServer = (name: string) => takes({ netFile: { audio: `https://a.b/media/2024/${name}.mp3?x=1` } })
+  const [old, now] = ['2024-01-01 08:00:00', '2024-05-20 08:00:00']
+  await saveRun(old, { objectId: 's1', playAudio: sent!.audio, ...onServer('u1_1') })
+  await practice.insertBmobTrainDataItem({ ...pulled, objectId: 's2', updatedAt: old, ...onServer('u1_2') })
+  await saveRun(old, { objectId: 'local_1', playAudio: waiting!.audio, ...takes({ file: waiting }) })
+  await saveRun(now, { objectId: 's4', playAudio: recent!.audio, ...onServer('u1_4') })
+  await practice.insertBmobTrainDataItem({ ...pulled, objectId: 's5', updatedAt: old, ...onServer('cloudMusicXML') })
+  await practice.deleteTrainRecordBefore(now)
+  const left = (await files.list('_documents')).map(({ name }) => name)
+  expect(left.sort()).toEqual(['cloudMusicXML', 'u1_3.mp3', 'u1_3.r', 'u1_4.mp3', 'u1_4.r'])
 })

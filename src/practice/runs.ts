@@ -1,6 +1,8 @@
+import { files } from '@/phone'
 import { executeAll, executeSql, selectSql, selectSurely } from './database'
 import { insertRow, insertRows, type PulledRun, type TrainRow, type UploadedRun } from './rows'
 import { OPERATOR_HISTORY, TAKES } from './schema'
+import { takeFilesOf } from './takes'
 import { signedInId } from './terms'
 
 /** "_" would stand for any character in LIKE. */
@@ -105,8 +107,12 @@ export const selectMaxData = () =>
 export const deleteInvalidRecord = () =>
   executeSql("DELETE FROM TRAINLIST WHERE 'Fail' IN (pitchRecordUrl, scoreRecordUrl, playAudioUrl)")
 
-/** Runs that still wait for their upload exist nowhere else, so they stay. */
+/** With their files. Runs that still wait for their upload exist nowhere else, so they stay. */
 export async function deleteTrainRecordBefore(dateTime: string) {
   if (!/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(dateTime)) return
-  await executeSql(`DELETE FROM TRAINLIST WHERE updatedAt < ? AND NOT ${IS_LOCAL}`, [dateTime])
+  const old = `FROM TRAINLIST WHERE updatedAt < ? AND NOT ${IS_LOCAL}`
+  const runs = await selectSql<TrainRow>(`SELECT playAudio, ${TAKES} ${old}`, [dateTime])
+  // first: without its run nobody finds a file again
+  await Promise.all(runs.flatMap(takeFilesOf).map((path) => files.remove(path).catch(console.warn)))
+  await executeSql(`DELETE ${old}`, [dateTime])
 }

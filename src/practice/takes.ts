@@ -1,3 +1,7 @@
+import { lastPart } from '@/data/paths'
+import type { TrainRow } from './rows'
+import { TAKES } from './schema'
+
 /** By what is in them: `audio`, `frequency`, `score` or `eventChain`. */
 type TakeFiles = Record<string, string>
 
@@ -19,4 +23,15 @@ export function takesOf(text: string | null): Take[] {
   } catch {
     return []
   }
+}
+
+const ENDINGS = ['mp3', 'f', 's', 'r', 'chain']
+
+/** What this phone may hold of a run's takes, recorded here or fetched: files side by side, under the name of the sound. */
+export function takeFilesOf(run: Pick<TrainRow, 'playAudio' | typeof TAKES>): string[] {
+  const sounds = takesOf(run[TAKES]).map(({ file, netFile }) => netFile?.audio || file?.audio)
+  const names = [run.playAudio, ...sounds].flatMap((sound) => (sound ? lastPart(sound.split('?')[0]!) : []))
+  return [...new Set(names)].flatMap((name) =>
+    ENDINGS.map((ending) => `_documents/${name.replace(/\.[^.]*$/, '')}.${ending}`),
+  )
 }

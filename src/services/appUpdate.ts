@@ -7,9 +7,11 @@ const PACKAGE = 'com.MIRK.tolvPractice'
 const MARKET = `market://details?id=${PACKAGE}`
 const STORES = ['com.huawei.appmarket', 'com.tencent.android.qqdownloader']
 
-/** Opens the app's page in a store of the phone; rejects when there is none. */
+const onWeb = () => links.open(`${WEB_STORE_URL}?id=${PACKAGE}`)
+
+/** Opens the app's page in a store of the phone, on an iPhone else on the web; rejects when there is none. */
 export async function openStore() {
-  if (device.info().osName === 'ios') return links.open(APP_STORE_URL)
+  if (device.info().osName === 'ios') return links.open(APP_STORE_URL).catch(onWeb)
   const [first, second] = STORES
   return links.open(MARKET, first).catch(() => links.open(MARKET, second))
 }
@@ -48,7 +50,6 @@ export async function checkUpdate() {
     cancelText: '取消',
   })
   if (choice !== 'confirm') return
-  const onWeb = () => links.open(`${WEB_STORE_URL}?id=${PACKAGE}`)
   await openStore()
     .catch(onWeb)
     .catch((error) => console.error('no store:', error))

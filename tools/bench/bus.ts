@@ -48,7 +48,8 @@ export async function benchBus(chrome: Browser, port: number) {
     await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
     return page
   }
-  const newPhone = () => chrome.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true })
+  const newPhone = () =>
+    chrome.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, permissions: ['microphone'] })
 
   const link = await newPhone()
   const paper = await newPage(link)

@@ -29,12 +29,12 @@ const env = {
   BUILD_DIR: join(folder, 'dist'),
 }
 
-async function startServer() {
+async function startServer(dataDir = env.DATA_DIR) {
   const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
-    env,
+    env: { ...env, DATA_DIR: dataDir },
     stdio: ['ignore', 'ignore', 'inherit'],
   })
-  for (let tries = 0; tries < 100; tries++) {
+  for (let tries = 0; tries < 600; tries++) {
     if (await fetch(`${origin}/1/timestamp`).catch(() => null)) return server
     await wait(100)
   }
@@ -42,6 +42,7 @@ async function startServer() {
 }
 
 await build({ logLevel: 'warn', build: { outDir: env.BUILD_DIR } })
+await benchServer(folder, origin, startServer)
 const server = await startServer()
 const chrome = await browser.launch({
   executablePath: chromium(),
@@ -53,7 +54,6 @@ try {
   await benchPractice(chrome, origin)
   await benchEngine(chrome, origin)
   await benchRoom(origin, server.pid!)
-  await benchServer(`http://127.0.0.1:${deskPort}/desk`)
   await benchBigCamp(chrome, origin, `http://127.0.0.1:${deskPort}/desk`)
   await benchTuner(chrome, origin)
   await benchMarks(chrome, origin)

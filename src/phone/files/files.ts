@@ -1,5 +1,6 @@
 import { bench } from '../bench'
 import { exportDatabases } from '../database/database'
+import { phoneError } from '../error'
 import { askWorker } from '../tasks'
 import { privateDisk } from './privateDisk'
 import { phoneFiles } from './tree'
@@ -32,12 +33,16 @@ export function onFilesLost(tell: () => void) {
   return (window: Window) => window.addEventListener('pointerdown', look, true)
 }
 
+/** The browser can't write files that last. */
+export const TOO_OLD = phoneError('missing', 'no way to write a file at once')
+
 /** The phone's files in this browser, without those that the last run left in `_temp/`. */
 export async function openFiles() {
   const name = folder()
   const ask = askWorker<FileTasks>(new Worker(new URL('./worker.ts', import.meta.url), { type: 'module', name }))
   const disk = privateDisk(name)
   await disk.prepare()
+  if (!(await ask('writesAtOnce'))) throw TOO_OLD
   return phoneFiles(
     { ...disk, write: (path, content) => ask('write', path, content) },
     {

@@ -49,7 +49,7 @@ async function described(handle: FileSystemHandle): Promise<Found> {
 }
 
 /** The browser's private file system. `write` works in a worker alone: not every browser can write from a page. */
-export function privateDisk(name: string): Disk & { prepare(): Promise<void> } {
+export function privateDisk(name: string): Disk & { prepare(): Promise<void>; writesAtOnce(): Promise<boolean> } {
   const open = (create: boolean) => (folder: Promise<FileSystemDirectoryHandle>, name: string) =>
     folder.then((handle) => handle.getDirectoryHandle(name, { create }))
   const top = navigator.storage.getDirectory().then((all) => all.getDirectoryHandle(name, { create: true }))
@@ -99,12 +99,28 @@ export function privateDisk(name: string): Disk & { prepare(): Promise<void> } {
       const file = (await unfinished.getFileHandle(name, { create: true })) as Handle
       try {
         await fill(file, content)
-        if (file.move) await file.move(folder, lastPart(path))
-        else await fill((await folder.getFileHandle(lastPart(path), { create: true })) as Handle, await file.getFile())
+        // some browsers can't move a file, others have the call and refuse
+        const isMoved = await file.move?.(folder, lastPart(path)).then(
+          () => true,
+          () => false,
+        )
+        if (!isMoved)
+          await fill((await folder.getFileHandle(lastPart(path), { create: true })) as Handle, await file.getFile())
       } finally {
         // after a copy or a failure it is still there
         await unfinished.removeEntry(name).catch(orNothing)
       }
+    },
+
+    /** Older browsers answer promises instead, for which neither this disk nor SQLite waits: nothing would be kept. */
+    async writesAtOnce() {
+      const file = await (await folderAt(UNFINISHED)).getFileHandle('first', { create: true })
+      if (!('createSyncAccessHandle' in file)) return false
+      const writer = await (file as Handle).createSyncAccessHandle()
+      const answer: unknown = writer.truncate(0)
+      await answer
+      writer.close()
+      return !(answer instanceof Promise)
     },
 
     async makeFolder(path) {

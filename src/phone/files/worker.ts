@@ -3,7 +3,7 @@ import { privateDisk } from './privateDisk'
 import { packerFor } from './zip'
 
 const disk = privateDisk(self.name)
-const tasks = { write: disk.write, ...packerFor(disk) }
+const tasks = { write: disk.write, writesAtOnce: disk.writesAtOnce, ...packerFor(disk) }
 export type FileTasks = typeof tasks
 
 answerTasks(tasks)

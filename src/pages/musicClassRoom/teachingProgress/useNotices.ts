@@ -1,28 +1,27 @@
+import { shallowRef } from 'vue'
 import type { Answer } from '@/data/backend'
 import type { Row } from '@/data/rows'
 import { dialogs } from '@/phone'
-import { getNotice, getTeachingProgress, updateTeachingProgress } from '@/services/camps'
-import { covered, dataOrSay, useLoaded, useSaving } from '@/ui'
+import { getNotice, getPinnedNotices, getTeachingProgress, updateTeachingProgress } from '@/services/camps'
+import { dataOrSay, useGrowing, useSaving } from '@/ui'
 
-export type Notice = Row<'musicTaskAnswer', 'student'>
-
-/** The pinned ones come first, the oldest of them on top. */
-export const inOrder = (newestFirst: Notice[]) => [
-  ...newestFirst.filter(({ isTopping }) => isTopping === 'top').reverse(),
-  ...newestFirst.filter(({ isTopping }) => isTopping !== 'top'),
-]
+export type Notice = Row<'musicTaskAnswer', 'student'> & { author: string }
 
 /** The notices of a camp. Who looks at them has seen them. */
 export function useNotices(campId: () => Promise<string>) {
-  const {
-    content: progressList,
-    failed,
-    load: getProgress,
-  } = useLoaded(async () => {
-    const found = await covered(async () => getTeachingProgress(await campId()), '加载中...')
-    return inOrder(dataOrSay(found, '查询失败'))
+  /** They stand above the others, and come with the first of them. */
+  const pinned = shallowRef<Notice[]>([])
+  const notices = useGrowing(async (range) => {
+    const camp = await campId()
+    const [above, others] = await Promise.all([
+      range.skip ? undefined : getPinnedNotices(camp),
+      getTeachingProgress(camp, range),
+    ])
+    const found = dataOrSay(others, '查询失败')
+    if (above) pinned.value = dataOrSay(above, '查询失败')
+    return found
   })
-  const load = () => Promise.all([getProgress(), campId().then(getNotice)])
+  const load = () => Promise.all([notices.load(), campId().then(getNotice)])
 
   const changing = (fields: Partial<Answer>, busy: string, done: string, failed: string) =>
     useSaving({ write: (_draft, id: string) => updateTeachingProgress(id, fields), busy, done, failed })
@@ -35,8 +34,8 @@ export function useNotices(campId: () => Promise<string>) {
     const row = await dialogs.actionSheet([text, '删除'])
     if (row === null) return
     const isChanged = await (row ? remove : turn)(objectId)
-    if (isChanged) await getProgress()
+    if (isChanged) await notices.load()
     return isChanged
   }
-  return { progressList, failed, load, editShow }
+  return { pinned, notices, load, editShow }
 }
