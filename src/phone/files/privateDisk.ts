@@ -114,7 +114,8 @@ export function privateDisk(name: string): Disk & { prepare(): Promise<void>; wr
 
     /** Older browsers answer promises instead, for which neither this disk nor SQLite waits: nothing would be kept. */
     async writesAtOnce() {
-      const file = await (await folderAt(UNFINISHED)).getFileHandle('first', { create: true })
+      // after a reload the page before may still hold a file of its own
+      const file = await (await folderAt(UNFINISHED)).getFileHandle(crypto.randomUUID(), { create: true })
       if (!('createSyncAccessHandle' in file)) return false
       const writer = await (file as Handle).createSyncAccessHandle()
       const answer: unknown = writer.truncate(0)
