@@ -98,7 +98,7 @@ export const ROUTES: [route: string, title?: string, marks?: string][] = [
   ['pages/musicClassRoom/editTeachingProgress/editTeachingProgress', '编辑通知'],
   ['pages/musicClassRoom/allCourseSchedule/allCourseSchedule', '所有课表'],
   ['pages/musicClassRoom/allLessonRecord/allLessonRecord', '所有上课记录'],
-  ['pages/musicClassRoom/recordSchedule/recordSchedule', ''],
+  ['pages/musicClassRoom/recordSchedule/recordSchedule', '教务总览'],
 ]
 
 /** The tab bar; the first tab is where a sign-in leads. */

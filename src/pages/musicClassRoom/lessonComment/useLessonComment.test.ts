@@ -6,11 +6,12 @@ import { createPinia, setActivePinia } from 'pinia'
 import { useLessonComment } from './useLessonComment'
 
 let written: unknown
+let told = ''
 beforeEach(() => {
   setActivePinia(createPinia())
   useAppStore().userInfo.objectId = 'pupil'
   fakePhone({
-    dialogs: { takeBack: () => () => {} },
+    dialogs: { takeBack: () => () => {}, toast: (text) => void (told = text) },
     request: async ({ data }) => {
       written = data
       return { status: 200, data: { updatedAt: '2021-03-05 09:05:07' } }
@@ -29,6 +30,7 @@ it('keeps one tag of each topic, and writes them in the order of the topics', as
     commentByTeacher: { comment: '', message: '', tagList: ['全部完成', '速度偏快'] },
     scoreByTeacher: 5,
   })
+  expect(told).toBe('评论成功')
 })
 
 it('begins with what the same person has said, with or without a text', () => {

@@ -46,9 +46,10 @@ export function useLessonComment(
         },
         commentRole: side,
       }),
-    done() {
+    async done() {
       isStored.value = true
-      return leave()
+      await leave()
+      return '评论成功'
     },
     failed: '评论失败',
   })

@@ -4,8 +4,6 @@ import { vector } from './vector'
 
 /** How far the cursor and the ends of a range reach beyond their line, in units of marks. */
 export const REACH = 5.5
-/** What stands over lines and notes, in the same units. */
-const ORNAMENTS = 4.5
 const BAR = 0.2
 const GAP = 0.3
 /** The flag fills only the middle of its square picture. */
@@ -37,7 +35,7 @@ export function rangeEnd(score: LinkedScore, bar: Measure, end: 'start' | 'end')
 export function emptyAbove(score: LinkedScore): number {
   const line = score.lineInfo[0]!
   const top = Math.min(...[line, ...notesOver(score, line, 0, Infinity)].map(({ y }) => y))
-  return Math.max(0, top - ORNAMENTS * markUnit(score)) / score.pageInfo.viewBoxWidth
+  return Math.max(0, top - REACH * markUnit(score)) / score.pageInfo.viewBoxWidth
 }
 
 /** It also fits beside the outermost bars. */
@@ -48,18 +46,21 @@ function flagSize(score: LinkedScore) {
 }
 
 /** Over whole bars, in one piece from the first line to the last. */
-export function rangeShadow({ lineInfo, straveInfo }: LinkedScore, first: Measure, last: Measure): SVGPathElement {
+export function rangeShadow(score: LinkedScore, first: Measure, last: Measure): SVGPathElement {
+  const { lineInfo, straveInfo } = score
   const [one, two] = lineInfo
   const gap = one && two ? two.y - bottomOf(one) : 15
   const top = ({ y }: Line) => y - 0.4 * gap
   const bottom = (line: Line) => bottomOf(line) + 0.6 * gap
   const [from, to] = [first.currentLine, last.currentLine]
   const [left, right] = [first.x, last.x + last.width]
+  // not into the title
+  const start = Math.max(top(from), from.y - REACH * markUnit(score))
 
   const d =
     from === to
-      ? `M${left} ${top(from)} H${right} V${bottom(from)} H${left} Z`
-      : `M${left} ${top(from)} H${straveInfo.right} V${top(to)} H${right} V${bottom(to)}
+      ? `M${left} ${start} H${right} V${bottom(from)} H${left} Z`
+      : `M${left} ${start} H${straveInfo.right} V${top(to)} H${right} V${bottom(to)}
          H${straveInfo.left} V${bottom(from)} H${left} Z`
   return vector('path', { d })
 }
