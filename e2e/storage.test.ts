@@ -110,6 +110,12 @@ for (const [obstacle, reason, obstruct] of OBSTACLES)
     await expect(page.getByText(reason)).toBeVisible()
   })
 
+test('a start whose scripts never come says what to look at', async ({ page }) => {
+  await page.route('**/assets/base-*.js', (route) => route.abort())
+  await page.goto('/')
+  await expect(page.locator('body')).toMatchAriaSnapshot('- text: /请检查网络/')
+})
+
 test('every named phone has its own keys', async ({ context, page }) => {
   const write = (page: Page, id: string) =>
     page.evaluate((id) => window.phoneHost!.connect(window).phone.storage.set('albumId', id), id)
