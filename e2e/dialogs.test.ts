@@ -1,4 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
+import { goBack } from './app'
 
 const CALENDAR = 'pages/music/calender/calender'
 
@@ -31,7 +32,7 @@ test('a question can be answered, also while the page is covered by a loading si
 test('the back key dismisses the question and leaves the page', async ({ page }) => {
   await withDialogs(page, `dialogs.modal({ content: '继续练习？' })`)
   await expect(page.getByText('继续练习？')).toBeVisible()
-  await page.evaluate(() => history.back())
+  await goBack(page)
   expect(await answer(page)).toBe('dismissed')
   await expect(page.getByText('继续练习？')).toBeHidden()
   await expect(page.getByRole('heading', { name: '训练日历' })).toBeVisible()
@@ -42,8 +43,7 @@ test('a dialog that a tab page draws itself has the back key, which leaves the a
 }) => {
   await page.evaluate(() => window.phoneHost!.connect(window).phone.pages.switchTab('/pages/my/my'))
   await withDialogs(page, `new Promise((pressed) => dialogs.takeBack(() => pressed('heard')))`)
-  await expect.poll(() => page.evaluate(() => history.state)).toEqual({ inside: true })
-  await page.evaluate(() => history.back())
+  await goBack(page)
   expect(await answer(page)).toBe('heard')
 })
 

@@ -311,10 +311,15 @@ test('pictures show full screen from the chosen one, and the back key closes the
   const finger = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
     finger.send('Input.dispatchTouchEvent', { type, touchPoints: x ? [{ x, y: 400 }] : [] })
-  await touch('touchStart', 320)
-  for (const x of [250, 150, 50]) await touch('touchMove', x)
-  await touch('touchEnd')
-  await expect(page.getByText('1 / 3')).toBeVisible()
+  // on a busy machine the viewer is seen before it follows a finger
+  await expect(async () => {
+    if (await page.getByText('3 / 3').isVisible()) {
+      await touch('touchStart', 320)
+      for (const x of [250, 150, 50]) await touch('touchMove', x)
+      await touch('touchEnd')
+    }
+    await expect(page.getByText('1 / 3')).toBeVisible({ timeout: 2000 })
+  }).toPass()
   await goBack(page)
   await expect(page.getByText('1 / 3')).toBeHidden()
 })

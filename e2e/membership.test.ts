@@ -1,5 +1,5 @@
 import { pointer } from '../src/backend/tables'
-import { expect, front, test } from './app'
+import { expect, front, reload, test } from './app'
 
 const CAMP = 'pages/musicClassRoom/musicCamp/musicCamp'
 
@@ -56,9 +56,7 @@ test('a teacher removes nobody, a removed one finds the own camp again', async (
   await app.front.locator('article', { hasText: '测试营' }).getByRole('button', { name: '切换' }).click()
   await expect(front(app.page, CAMP).getByText('测试营')).toBeVisible()
   await world.update('campMember', memberId, { status: 'delete' })
-  // a page has closed, and the step back that the app makes for it would break off the loading
-  await expect.poll(() => app.page.evaluate(() => history.state)).toBeNull()
-  await app.page.reload()
+  await reload(app.page)
   await expect(app.page.getByText('查找训练营信息失败')).toBeVisible()
   await app.press('重新加载')
   await expect(app.front.getByText('自己的营')).toBeVisible()

@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test'
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { front } from './app'
+import { front, goBack } from './app'
 import { ROUTES, TABS } from '../src/app/routes'
 import { APP_NAME } from '../src/data/config'
 
@@ -29,6 +29,10 @@ test.describe('without motion', () => {
     test(`every page opens by its address, with its title, from ${ROUTES[from]![0]}`, async ({ page }) => {
       const errors: unknown[] = []
       page.on('pageerror', (error) => errors.push(error))
+      // what breaks while a page is drawn is only said there
+      page.on('console', (message) => {
+        if (/^\w*Error: /.test(message.text())) errors.push(message.text())
+      })
       await page.goto(`/#/${TABS[4]!.route}`)
       await expect(front(page, TABS[4]!.route)).toBeVisible()
 
@@ -64,11 +68,11 @@ test.describe('without motion', () => {
     await expect(front(page, TABS[3]!.route)).toBeVisible()
 
     for (const route of [CALENDAR, 'pages/my/aboutAs', 'pages/music/daily/daily']) await open(page, route)
-    await page.evaluate(() => history.back())
+    await goBack(page)
     await expect(front(page, 'pages/my/aboutAs')).toBeVisible()
     await page.getByRole('button', { name: '返回' }).click()
     await expect(front(page, CALENDAR)).toBeVisible()
-    await page.evaluate(() => history.back())
+    await goBack(page)
     await expect(front(page, TABS[3]!.route)).toBeVisible()
 
     // an entry was left over, and the app has gone back to its first one by itself

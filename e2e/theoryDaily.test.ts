@@ -48,6 +48,9 @@ test('a question of the day goes from the teacher to a student, who answers it, 
   world,
   browser,
 }) => {
+  const rows = () => world.find('dayTrainAnswerList', { where: { unionId: 'open-an-0008' } })
+  // of an earlier try
+  for (const { objectId } of await rows()) await world.remove('dayTrainAnswerList', objectId)
   await page.goto(MENU)
   await press(page, '音符 0/0')
   await press(page, '下一题')
@@ -96,7 +99,6 @@ test('a question of the day goes from the teacher to a student, who answers it, 
   await expect(student.getByText('你答对了')).toBeVisible()
   await student.goBack()
   await expect(student.getByRole('button', { name: keyName, exact: true })).toHaveAttribute('aria-pressed', 'true')
-  const rows = () => world.find('dayTrainAnswerList', { where: { unionId: 'open-an-0008' } })
   await expect.poll(rows).toMatchObject([{ questionAnswer: true, shareDataId: expect.stringMatching(/./) }])
 
   // the next day there is something to be heard

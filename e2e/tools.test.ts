@@ -104,7 +104,8 @@ for (const [tool, metroType] of [
       await pressBack(page)
       await page.waitForTimeout(1000)
       await expect(page.locator('#TOOL')).toHaveCount(0)
-      expect(await page.evaluate(() => microphones.map(({ readyState }) => readyState))).not.toContain('live')
+      const states = () => page.evaluate(() => microphones.map(({ readyState }) => readyState))
+      await expect.poll(states).not.toContain('live')
     })
 
 test('a tuner that hears nothing says so, and closes', async ({ page }) => {

@@ -1,5 +1,5 @@
-import { expect, test, type Page } from '@playwright/test'
-import { front } from './app'
+import type { Page } from '@playwright/test'
+import { expect, front, test } from './app'
 import type { SharedPhone } from '../src/phone/phone'
 import { stopwatch } from './stopwatch'
 
@@ -166,8 +166,9 @@ test('five thousand runs open at once', async ({ page }) => {
   expect(await seconds()).toBeLessThan(2)
 })
 
-test('a teacher who is new to the app is asked about themselves once', async ({ page }) => {
-  await signIn(page, '13800000009')
+test('a teacher who is new to the app is asked about themselves once', async ({ page, world }) => {
+  const { phone: number } = await world.newPerson('新老师', '1')
+  await signIn(page, number)
   await chooseLevel(page, 0)
   const dialog = page.getByRole('dialog', { name: '登记个人信息' })
   const openAgain = async () => {

@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { Person } from '../../src/data/backend'
 import { pointer } from '../seed/ids'
 import { openStore, type Store } from './store'
@@ -47,6 +47,22 @@ it('gives a renamed teacher the new name in the courses and lessons of each camp
   expect(nameIn('appointmentLesson', lesson)).toEqual(['王老师'])
   store.update('appUserInfo', teacher, { nickName: '芳芳' })
   expect([nameIn('course', first.course), nameIn('course', second.course)]).toEqual([['王老师'], ['芳芳']])
+})
+
+it('leaves a row the time of its last change when only a name in it is new', () => {
+  const { first } = world()
+  const { updatedAt } = store.get('course', first.course)!
+  vi.useFakeTimers({ now: Date.now() + 60_000, toFake: ['Date'] })
+  store.update('campMember', first.member, { remarkName: '王老师' })
+  vi.useRealTimers()
+  expect(store.get('course', first.course)).toMatchObject({ updatedAt, teacherInfoList: [{ nickName: '王老师' }] })
+})
+
+it('calls who has come back into a camp by their name of today', () => {
+  const { teacher, first } = world()
+  store.update('campMember', first.member, { remarkName: '小王', status: 'delete' })
+  make('campMember', { userInfo: pointer('appUserInfo', teacher), campInfo: first.camp, remarkName: '王老师' })
+  expect(nameIn('course', first.course)).toEqual(['王老师'])
 })
 
 it('knows somebody who was renamed since a page has read the list', () => {

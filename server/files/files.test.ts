@@ -72,6 +72,7 @@ it.each([
   ['a control character', 'a\nx.png', {}],
   ['no name', '', {}],
   ['a foreign folder', 'x.png', { key: 'safe-resources/x.png' }],
+  ['the folder of somebody else', 'x.png', { key: 'u/20240520/0123456789ab/x.png' }],
   ['a made-up signature', 'x.png', { signature: 'AAAA' }],
   ['a made-up policy', 'x.png', { policy: Buffer.from('{}').toString('base64') }],
 ])('refuses an upload with %s', async (_case, name, changes) => {

@@ -45,6 +45,12 @@ describe('where others reach the server', () => {
   const post = (url: string, payload: object, token = '') =>
     server.inject({ method: 'POST', url, payload, headers: { 'x-bmob-session-token': token } })
 
+  it.each(['https://other.test/', '//other.test/'])('a sign-in leads nobody to %s', async (go) => {
+    const asked = await server.inject(`/webLogin/getWechatUserInfo?go=${go}`)
+    const begun = await server.inject({ url: '/connect/oauth2/authorize', query: { redirect_uri: go } })
+    expect([asked.statusCode, begun.statusCode]).toEqual([400, 400])
+  })
+
   it('nobody chooses who they are', async () => {
     const who = 'open-yu-0002'
     expect((await server.inject('/messenger/people')).statusCode).toBe(403)

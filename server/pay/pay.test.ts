@@ -1,10 +1,16 @@
+import Fastify from 'fastify'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
-import { openStore, type Store } from '../backend/store'
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { openStore, type Row, type Store } from '../backend/store'
+import type { Around } from '../around'
+import { beginSession } from '../backend/sessions'
+import { letPretend } from '../messenger/pretending'
 import { pointer as to } from '../seed/ids'
+import { readSettings } from '../settings'
 import { ordersOver } from './orders'
+import { payRoutes } from './routes'
 
 const dataDir = mkdtempSync(join(tmpdir(), 'pay-'))
 let store: Store
@@ -169,4 +175,33 @@ it.each([
   tell(second.prepayid, true)
   tell(first.prepayid, true)
   expect(after(first.objectId)).toEqual({ status: 'deal-success', balance: 12, paid: 827 })
+})
+
+describe('the server', () => {
+  async function start() {
+    const server = Fastify()
+    const settings = readSettings({})
+    letPretend(server, settings)
+    await server.register(payRoutes, { store, settings } as Around)
+    return server
+  }
+
+  it('settles at its start what was paid when it stopped', async () => {
+    const { objectId, prepayid } = buy()
+    orders.notice(prepayid, true)
+    await (await start()).close()
+    expect(after(objectId)).toMatchObject({ status: 'deal-success', balance: 11 })
+  })
+
+  it('takes an order from the buyer alone', async () => {
+    const server = await start()
+    const order = async (objectId: string) => {
+      store.create('_User', { username: objectId, mobilePhoneNumber: objectId } as Row<'_User'>, { objectId })
+      const headers = { 'x-bmob-session-token': beginSession(store, { user: objectId }) }
+      const url = '/wxPayCB/tolvPracticePay/createOrder'
+      return (await server.inject({ method: 'POST', url, payload: wanted(), headers })).json().code
+    }
+    expect([await order('stranger'), await order('pupil')]).toEqual(['0001', '0000'])
+    await server.close()
+  })
 })

@@ -5,18 +5,30 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import { openStore, type Store } from '../backend/store'
 import { placeAt } from '../rooms/places'
 import { dayAt } from '../seed/days'
+import { pointer } from '../seed/ids'
 import { lessonOf } from '../seed/lessons'
 import { seed } from '../seed/seed'
 import { readSettings } from '../settings'
 import { mayEnter } from './rooms'
 import { Visitor } from './visitor'
 
+const CAMP = 'cb46765657'
 const dataDir = mkdtempSync(join(tmpdir(), 'rooms-'))
 let store: Store
 beforeAll(async () => {
   const settings = readSettings({ DATA_DIR: dataDir })
   store = openStore(settings)
   await seed(store, settings)
+  for (const user of ['teacher004', 'student007'])
+    store.create('campMember', {
+      boardRoomUUID: '',
+      code: user,
+      name: '',
+      remarkName: '',
+      status: 'delete',
+      userInfo: pointer('appUserInfo', user),
+      campInfo: pointer('musicCamp', CAMP),
+    })
 })
 afterAll(() => {
   store.close()
@@ -44,7 +56,7 @@ it.each([
   const { objectId: lessonId } = store.create('appointmentLesson', { ...lessonOf(store, plan), teacherIdList })
   const member = store
     .all('campMember')
-    .find(({ userInfo, campInfo }) => userInfo.objectId === owner && campInfo.objectId === 'cb46765657')!
+    .find(({ userInfo, campInfo }) => userInfo.objectId === owner && campInfo.objectId === CAMP)!
   const [login] = store.find('_User', { where: { mobilePhoneNumber: phone } })
   const entry = { user, method: 'show', option: { lessonId } } as const
   const place = placeAt(store, 'campMember', member.objectId)!

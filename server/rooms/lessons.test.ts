@@ -422,6 +422,24 @@ it('who watches unseen is not named when their line breaks', () => {
     expect(heard).toMatchObject({ people: [{ nickName: '林老师' }], awaited: ['许小雨'] })
 })
 
+it('who watches unseen draws nothing', () => {
+  const teacher = enter('teacher001')
+  const { seat } = enter('manager001', { method: 'showMonitor' })
+  const told = vi.spyOn(teacher.seat, 'send')
+  rooms.say(seat, { stroke: { id: 'line', page: 'score', colour: '#000', points: [0, 0, 1, 1] } })
+  expect(told).not.toHaveBeenCalled()
+  expect(enter('student001')).toMatchObject({ board: [] })
+})
+
+it('of two teachers one films the lesson, and the other goes on when that one leaves', () => {
+  store.update('appointmentLesson', LESSON, { teacherIdList: ['teacher001', 'teacher003'] })
+  at('18:01')
+  const [one, other] = [enter('teacher001'), enter('teacher003')]
+  expect([one, other].map(({ seat }) => seat.film)).toEqual([LESSON, undefined])
+  one.leave()
+  expect(other.seat.film).toBe(LESSON)
+})
+
 it('who never listens is sent away before the memory is full, and the others stay', () => {
   const [teacher, student] = [enter('teacher001'), enter('student001')]
   const about = { id: 'line', page: '', colour: '#000' }

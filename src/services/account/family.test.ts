@@ -1,7 +1,7 @@
 import { beforeAll, expect, it, vi } from 'vitest'
 import { storage } from '@/phone'
 import { useAppStore, useUserStore } from '@/store'
-import { dataOf, find, get, save, update } from '../request'
+import { createOnce, dataOf, find, get, save, update } from '../request'
 import { getUserInfoByUnionId, NEW_TO_ROOMS, registerUserInfo } from '../rooms'
 import { testPhone, testServer } from '../testPhone'
 import {
@@ -66,6 +66,19 @@ it('leaves a child who binds the messenger of a mother the name and the picture 
   await updataUserInfoFormWeChat('13700000007')
   const bound = { ...own, unionId: MOTHER.unionId, gender: '2' }
   expect([useAppStore().userInfo, await get('appUserInfo', yu.objectId)]).toMatchObject([own, bound])
+  await update('appUserInfo', yu.objectId, { unionId: '' })
+})
+
+it('binds the messenger to who is signed in, though their number has an older profile', async () => {
+  const mobilePhoneNumber = '13700000008'
+  // by the staff
+  await testPhone(server.address, '').use()
+  const older = await createOnce('appUserInfo', { mobilePhoneNumber, bmob_owner_id: '' }, { mobilePhoneNumber })
+  const yu = await child(mobilePhoneNumber)
+  await yu.comes()
+  await updataUserInfoFormWeChat(mobilePhoneNumber)
+  expect(await get('appUserInfo', yu.objectId)).toMatchObject({ unionId: MOTHER.unionId })
+  expect(await get('appUserInfo', older.objectId)).not.toHaveProperty('unionId')
   await update('appUserInfo', yu.objectId, { unionId: '' })
 })
 

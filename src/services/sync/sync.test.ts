@@ -1,6 +1,6 @@
 import { unzipSync } from 'fflate'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import type { Run, TableName, Tables } from '@/data/backend'
+import type { DaySummary, Run, TableName, Tables } from '@/data/backend'
 import type { Row } from '@/data/rows'
 import { files, storage, type RequestOptions } from '@/phone'
 import {
@@ -403,6 +403,52 @@ describe('day summaries', () => {
     for (const _again of [1, 2]) await sync.syncLocalSummaryToBmob(userId)
     expect(await onServer('SummaryList')).toMatchObject([{ sumCount: 2 }])
     expect((await getLocalSummary(userId))[0]!.objectId).not.toMatch(/^local/)
+  })
+
+  const fromServer = (summaryDate: string, sumCount: number) =>
+    create('SummaryList', { userId, summaryDate, sumCount, lastTrainUpDateTime: `${DAY} 08:00:00` } as DaySummary)
+
+  it('go up once the runs of the other phones are here, whose day they would replace', async () => {
+    await newPhone()
+    for (const at of ['08:00:00', '09:00:00']) await practise(at)
+    await afterPractice()
+    const other = await newPhone()
+    await practise('10:00:00')
+    const counts = async () => (await onServer('SummaryList')).map(({ sumCount }) => sumCount)
+    let isBroken = true
+    other.between = async ({ url }, pass) => {
+      if (isBroken && url.endsWith('musicTrain')) throw new Error('the connection broke')
+      return pass()
+    }
+    await sync.syncLocalSummaryToBmob(userId)
+    expect(await counts()).toEqual([2])
+    isBroken = false
+    await sync.syncLocalSummaryToBmob(userId)
+    expect(await counts()).toEqual([3])
+  })
+
+  it('keep their count when the oldest runs leave the phone', async () => {
+    await newPhone()
+    await fromServer(DAY, 3)
+    await sync.syncBmobSummaryToLocal(userId)
+    await save('09:00:00')
+    await sync.syncLocalSummaryToBmob(userId)
+    expect(await onServer('SummaryList')).toMatchObject([{ sumCount: 3 }])
+  })
+
+  it('come again when a full phone refused them', async () => {
+    await newPhone()
+    await fromServer('2024-05-19', 1)
+    clock('13:00:00')
+    await fromServer(DAY, 2)
+    await executeSql("CREATE TRIGGER full BEFORE INSERT ON SUMMARYLIST BEGIN SELECT RAISE(FAIL, 'full'); END")
+    await sync.syncBmobSummaryToLocal(userId)
+    await executeSql('DROP TRIGGER full')
+    await sync.syncBmobSummaryToLocal(userId)
+    expect((await totals()).map(([day, count]) => [day, count])).toEqual([
+      [DAY, 2],
+      ['2024-05-19', 1],
+    ])
   })
 
   it('wait when the answer is a gateway’s page', async () => {

@@ -108,3 +108,12 @@ it.each(ANSWERS)('report, answer view, statistics and book agree on %s', (what, 
     frame.classes('right'),
   ]).toEqual(Array(4).fill(isRight))
 })
+
+it('keeps a paper in work that the device has no room to hand in', () => {
+  fakePhone({ ownStore: () => ({ get: () => null, set: () => false, remove() {} }) })
+  userId.set('me')
+  const work = { ...paper('r'), draft: 'too large' }
+  tran.getQuestionList(work)
+  expect(handIn(work, {})).toBe(false)
+  expect(tran.questions).toMatchObject({ draft: 'too large' })
+})
