@@ -1,21 +1,10 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import { createServer, readSettings } from './app'
+import { expect, it, vi } from 'vitest'
+import { testServer } from './testServer'
 
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 })
-const dataDir = mkdtempSync(join(tmpdir(), 'guests-'))
-let server: Awaited<ReturnType<typeof createServer>>
-beforeAll(async () => void (server = await createServer({ ...readSettings({}), dataDir, buildDir: '' })))
-afterAll(async () => {
-  await server.close()
-  rmSync(dataDir, { recursive: true })
-})
+vi.setConfig({ testTimeout: 60_000 })
+const { server, signIn } = await testServer()
 
 it('takes only so much from one login in an hour', async () => {
-  const signIn = async (phone: string) =>
-    (await server.inject(`/1/login?mobilePhoneNumber=${phone}&smsCode=123456`)).json().sessionToken
   const [one, other] = [await signIn('13800000002'), await signIn('13800000011')]
   const share = async (token: string) => {
     const payload = { shareData: 'x'.repeat(990_000) }

@@ -1,21 +1,8 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { afterAll, beforeAll, expect, it } from 'vitest'
-import { createServer, readSettings } from '../app'
+import { expect, it } from 'vitest'
+import { testServer } from '../testServer'
 
-const dataDir = mkdtempSync(join(tmpdir(), 'visitor-'))
-let server: Awaited<ReturnType<typeof createServer>>
-beforeAll(async () => {
-  server = await createServer({ ...readSettings({}), dataDir, buildDir: '' })
-})
-afterAll(async () => {
-  await server.close()
-  rmSync(dataDir, { recursive: true })
-})
+const { server, signIn } = await testServer()
 
-const signIn = async (phone: string): Promise<string> =>
-  (await server.inject(`/1/login?mobilePhoneNumber=${phone}&smsCode=123456`)).json().sessionToken
 const nameToMessenger = async (openId: string): Promise<string> =>
   (await server.inject({ method: 'POST', url: '/messenger/signIn', payload: { openId } })).json().token
 

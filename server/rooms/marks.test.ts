@@ -1,21 +1,10 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { afterAll, beforeAll, expect, it } from 'vitest'
-import { createServer, readSettings } from '../app'
+import { expect, it } from 'vitest'
+import { testServer } from '../testServer'
 
-const dataDir = mkdtempSync(join(tmpdir(), 'marks-'))
-let server: Awaited<ReturnType<typeof createServer>>
-beforeAll(async () => {
-  server = await createServer({ ...readSettings({}), dataDir, buildDir: '' })
-})
-afterAll(async () => {
-  await server.close()
-  rmSync(dataDir, { recursive: true })
-})
+const { server, signIn } = await testServer()
 
 async function ask(phone: string, method: 'GET' | 'POST', url: string, payload?: object) {
-  const login = phone && (await server.inject(`/1/login?mobilePhoneNumber=${phone}&smsCode=123456`)).json().sessionToken
+  const login = phone && (await signIn(phone))
   const headers = { ...(login && { 'x-bmob-session-token': login }) }
   const answer = await server.inject({ method, url, headers, payload })
   return { status: answer.statusCode, data: answer.body && answer.headers['content-type'] ? answer.json() : undefined }
