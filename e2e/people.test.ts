@@ -129,10 +129,11 @@ test('a band of sixty: shown, renamed, given a part, members invited and removed
     await expect(members).toHaveCount(7)
     await members.nth(0).click()
     await members.nth(1).click()
-    // the app tries three times
+    // the first one goes; for the second one the app tries three times
     let removed = 0
-    await creator.page.route(/bandUserRelation\//, (route) => (removed++ ? route.abort() : route.continue()), {
-      times: 4,
+    await creator.page.route(/bandUserRelation\//, (route) => {
+      const isLost = route.request().method() === 'DELETE' && ++removed > 1 && removed < 5
+      return isLost ? route.abort() : route.continue()
     })
     await creator.press('移除')
     await creator.answer('确定')

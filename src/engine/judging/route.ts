@@ -4,8 +4,10 @@ import { samePitchClass } from './pitch'
 
 /** A scale or a figure that comes again fits elsewhere, too: who has moved plays more notes there than this. */
 const MOVE = 2
+/** Who only breathes and goes on pays this, and a note for every beat, as long as that is less. */
+const BREATH = 0.75
 /** More for every beat. */
-const FAR = 1 / 8
+const FAR = 1 / 16
 /** More for playing notes again: who goes on may also have stopped. */
 const AGAIN = 0.5
 /** For a note that was left out, as long as that is less than a move. */
@@ -15,8 +17,8 @@ const OCTAVE = 0.25
 /** A place that is worth so much less than another is none. */
 const HOPELESS = 4.5
 
-/** In beats: two bars earlier, four bars later. */
-const FARTHEST = { earlier: 8, later: 16 }
+/** In beats: a line that was skipped, two that are begun again. */
+const FARTHEST = { earlier: 20, later: 40 }
 /** How much slower or quicker than written somebody may play. */
 const PACE = 0.15
 /** How far somebody who slips again and again gets off the clock, as a part of the time that has passed. */
@@ -115,6 +117,7 @@ export class Route {
     match.sum = this.entryAt(match, i)
     for (let back = 1; back <= WRONG && back <= i; back++)
       for (const before of this.matches[i - back]!) {
+        if (before.sum + worth <= match.sum) continue
         const by = late - before.late
         const off = Math.abs(by) / this.loose(due - before.due)
         const goesOn = before.step < step && off <= 1
@@ -144,7 +147,11 @@ export class Route {
 
   /** By how much the time between two notes may be off, in seconds. Short ones have to be near. */
   private loose = (between: number) => Math.max(Math.min(this.near, 0.75 * Math.abs(between)), PACE * between)
-  private moving = (by: number, isOnward: boolean) => MOVE + (FAR * Math.abs(by)) / this.beat + (isOnward ? 0 : AGAIN)
+  private moving(by: number, isOnward: boolean): number {
+    const beats = by / this.beat
+    const move = isOnward && beats > 0 ? Math.min(MOVE, BREATH + beats) : MOVE
+    return move + FAR * Math.abs(beats) + (isOnward ? 0 : AGAIN)
+  }
   private leavingOut = (from: number, to: number) =>
     Math.min(MOVE, LEFT_OUT * Math.max(0, this.counts[to]! - this.counts[from]! - 1))
 }

@@ -399,6 +399,22 @@ describe('who slips and goes on', () => {
     expect(faultsOf(stepQueue)).toEqual(Object.fromEntries(Object.keys(slips).map((step) => [step, 'off time'])))
   })
 
+  it('breathes after every four notes', async () => {
+    const score = await scoreOf(crotchets(TUNE.slice(0, 12).flatMap((pitch) => [pitch, pitch])), 100)
+    const breathing = (notes: PlayedNote[]) => [4, 8, 12, 16, 20].reduce((all, at) => later(at, 0.5)(all), notes)
+    const { stepQueue } = judgeTake(score, take(score, breathing), STRICT).trainScoreInfo
+    const breaths = { 4: 'off time', 8: 'off time', 12: 'off time', 16: 'off time', 20: 'off time' }
+    expect(faultsOf(stepQueue)).toEqual(breaths)
+  })
+
+  it.each<[string, (notes: PlayedNote[]) => PlayedNote[], string[]]>([
+    ['skips a line', (notes) => later(12, -16)(notes.toSpliced(12, 16)), Array(16).fill('missing')],
+    ['begins again from the top after a line and a half', again(0, 24), ['off time']],
+  ])('%s', async (_case, spoil, faults) => {
+    const score = await scoreOf(crotchets([...TUNE, ...TUNE.toReversed()]), 100)
+    expect(Object.values(faultsOf(judgeTake(score, take(score, spoil), EASY).trainScoreInfo.stepQueue))).toEqual(faults)
+  })
+
   it.each([
     [0.75, 'off time'],
     [0.9, 'right'],

@@ -41,7 +41,15 @@ export interface Home {
 }
 
 export type Slip =
-  'a bar of rest' | 'a bar again' | 'a bar left out' | 'a note twice' | 'a beat of hesitation' | 'a late start'
+  | 'a bar of rest'
+  | 'a bar again'
+  | 'a bar left out'
+  | 'a line left out'
+  | 'all again'
+  | 'a note twice'
+  | 'a beat of hesitation'
+  | 'a breath'
+  | 'a late start'
 
 export const HOMES: Record<string, Home> = {
   'a quiet home, with rests': { hasRests: true },
@@ -63,12 +71,15 @@ export const HOMES: Record<string, Home> = {
   'stops for a bar': { slips: { kind: 'a bar of rest', times: 1 } },
   'repeats a bar': { slips: { kind: 'a bar again', times: 1 } },
   'leaves out a bar': { slips: { kind: 'a bar left out', times: 1 } },
+  'skips a line': { seconds: 40, slips: { kind: 'a line left out', times: 1 } },
+  'begins again from the top': { seconds: 20, slips: { kind: 'all again', times: 1 } },
   'plays a note twice': { slips: { kind: 'a note twice', times: 1 } },
   'hesitates for a beat': { slips: { kind: 'a beat of hesitation', times: 1 } },
   'comes in two beats late': { slips: { kind: 'a late start', times: 1 } },
   'plays three notes twice': { seconds: 30, slips: { kind: 'a note twice', times: 3 } },
   'hesitates four times': { seconds: 30, slips: { kind: 'a beat of hesitation', times: 4 } },
   'a breath after every eight notes': { seconds: 30, slips: { kind: 'a beat of hesitation', every: 8 } },
+  'a short breath after every eight notes': { seconds: 30, slips: { kind: 'a breath', every: 8 } },
   'a tenth slower all the time': { seconds: 30, pace: 1.1 },
   'a tenth quicker all the time': { seconds: 30, pace: 0.9 },
   'soft short notes after loud ones': { softer: 12 },

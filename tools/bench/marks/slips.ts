@@ -32,7 +32,9 @@ export function slipping(notes: Sounding[], steps: Asked[], beat: number, { slip
     slips.every ? (no + 1) * every : Math.round(((no + 1) * steps.length) / (count + 1)),
   )
   // from the last one on, so that those before are where they were written
-  return places.reduceRight((played, step) => slip(kind, played, steps, step, beat), paced)
+  return places
+    .filter((step) => step < steps.length)
+    .reduceRight((played, step) => slip(kind, played, steps, step, beat), paced)
 }
 
 function slip(kind: Slip, notes: Sounding[], steps: Asked[], at: number, beat: number): Sounding[] {
@@ -51,6 +53,10 @@ function slip(kind: Slip, notes: Sounding[], steps: Asked[], at: number, beat: n
   const lose = (start: number, end = from) => {
     for (const step of steps) if (step.start > start - 0.01 && step.start < end + 0.01) step.mistake = 'lost'
   }
+  const leaveOut = (length: number) => {
+    lose(from, from + length)
+    return later(-length, from + length)
+  }
   switch (kind) {
     case 'a note twice':
       lose(last.start)
@@ -62,13 +68,20 @@ function slip(kind: Slip, notes: Sounding[], steps: Asked[], at: number, beat: n
       lose(from, from + bar)
       return later(0, from + bar)
     case 'a bar left out':
-      lose(from, from + bar)
-      return later(-bar, from + bar)
+      return leaveOut(bar)
+    case 'a line left out':
+      return leaveOut(4 * bar)
+    case 'all again':
+      lose(0, 0)
+      return later(from, 0)
     case 'a late start':
       lose(from)
       return later(2 * beat)
     case 'a beat of hesitation':
       lose(from)
       return later(beat)
+    case 'a breath':
+      lose(from)
+      return later(beat / 2)
   }
 }
