@@ -2,7 +2,7 @@ import { SAMPLE_RATE } from '../../../src/phone/plugins/soundEngine/ear'
 import { RECIPES } from '../../sounds/instruments'
 import { centsOff } from '../../sounds/measure'
 import { playNotes } from '../../sounds/soundfont'
-import type { Sounding } from './pupil'
+import type { Sounding } from './notes'
 import { sung } from './voice'
 import { fromDecibels, powerOf } from './room'
 

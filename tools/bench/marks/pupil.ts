@@ -1,45 +1,10 @@
-import type { TakeScore } from '../../../src/engine/judging/takes'
-import { TICKS_PER_WHOLE_NOTE } from '../../../src/engine/score/model'
 import type { Chance } from './chance'
 import type { Home } from './homes'
+import { type Asked, MISTAKES, type Sounding } from './notes'
 import { misreading, slipping, softly } from './slips'
-
-/** In a rest the only one is a note. */
-const MISTAKES = ['wrong', 'left out', 'late', 'early', 'off pitch'] as const
-
-/** A note as a pupil plays it: seconds from the first step, pitches in semitones. */
-export interface Sounding {
-  start: number
-  length: number
-  pitch: number
-  /** How much lower it begins, and the seconds in which it slides up. */
-  slide: { from: number; seconds: number }
-  /** By how many dB it is softer than others. */
-  softer?: number
-}
-
-export interface Asked {
-  start: number
-  length: number
-  /** None for a rest. */
-  pitches: number[]
-  /** Goes on from the step before. */
-  isTied: boolean
-  mistake?: (typeof MISTAKES)[number] | 'a note' | 'lost' | 'misread'
-}
 
 /** How far a mistake is off beyond what the level allows, in seconds and in semitones. */
 const CLEARLY = 0.08
-
-export function askedOf({ stepQueue, wholeNoteDuration }: TakeScore, isTied: (stepNo: number) => boolean): Asked[] {
-  const tick = wholeNoteDuration / TICKS_PER_WHOLE_NOTE
-  return stepQueue.map(({ tick: at, notes, stepNo }, i) => ({
-    start: (at - stepQueue[0]!.tick) * tick,
-    length: notes[0]!.realValue * wholeNoteDuration,
-    pitches: notes.map(({ halfTone }) => halfTone).filter(Boolean),
-    isTied: i > 0 && isTied(stepNo),
-  }))
-}
 
 interface Level {
   /** How far a note may be off, in seconds and in semitones. */

@@ -3,7 +3,7 @@ import type { Chance } from './chance'
 import type { Home } from './homes'
 import { microphones } from './microphones'
 import type { Orchestra } from './orchestra'
-import type { Asked, Sounding } from './pupil'
+import type { Asked, Sounding } from './notes'
 import { echoing, fan, fromDecibels, noise, powerOf, smallSpeaker, talk } from './room'
 
 /** The app's own clicks as they leave the phone: those of the count-in, and those that go on while somebody plays. */

@@ -1,5 +1,5 @@
 import type { Home, Slip } from './homes'
-import type { Asked, Sounding } from './pupil'
+import type { Asked, Sounding } from './notes'
 
 /** Shorter notes, in seconds, are lost in any room when they are soft. */
 const AUDIBLE = 0.25

@@ -9,7 +9,8 @@ import { TICKS_PER_WHOLE_NOTE } from '../../../src/engine/score/model'
 import { Chance } from './chance'
 import { type Home, withRests } from './homes'
 import type { Orchestra } from './orchestra'
-import { type Asked, askedOf, perform, type Sounding } from './pupil'
+import { type Asked, askedOf, type Sounding } from './notes'
+import { perform } from './pupil'
 import { type Clicks, record } from './recording'
 
 /** How far a note may be off at each exam level, in beats and in semitones. */
