@@ -98,7 +98,7 @@ it('leads the messenger of a mother from one child to the other only when asked,
     modal.mockResolvedValueOnce(answer)
     await expect(updataUserInfoFormWeChat('13700000002')).rejects.toEqual({ code: 'cancelled' })
   }
-  const question = '这个微信已绑定137****0001，改绑到这里？'
+  const question = '这个微信已绑定 137****0001，改绑到这里？'
   expect(modal).toHaveBeenCalledWith(expect.objectContaining({ content: question }))
   await yu.comes()
   expect(await reloadAppUserInfo()).toMatchObject({ objectId: yu.objectId, unionId: MOTHER.unionId })

@@ -117,7 +117,7 @@ export async function askToBind(user: WeChatUser, phone: string): Promise<WeChat
   if (!other) return known
   const answer = await dialogs.modal({
     title: '绑定微信',
-    content: `这个微信已绑定${hidPhoneNumber(other.mobilePhoneNumber)}，改绑到这里？`,
+    content: `这个微信已绑定 ${hidPhoneNumber(other.mobilePhoneNumber)}，改绑到这里？`,
     confirmText: '改绑',
     cancelText: '不改绑',
   })
