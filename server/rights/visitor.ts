@@ -196,7 +196,15 @@ export class Visitor {
   }
 }
 
-export function visitorOf(request: FastifyRequest, store: Store) {
+const visitors = new WeakMap<FastifyRequest, Visitor>()
+/** Who asks: looked up once for each request. */
+export function visitorOf(request: FastifyRequest, store: Store): Visitor {
+  const known = visitors.get(request) ?? findVisitor(request, store)
+  visitors.set(request, known)
+  return known
+}
+
+function findVisitor(request: FastifyRequest, store: Store) {
   // whoever binds the messenger proves both
   const { user = '', openId } = {
     ...sessionOf(store, request.headers['x-messenger-token']),

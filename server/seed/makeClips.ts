@@ -2,13 +2,13 @@
  * Makes the sample clips in `clips/`: `npx tsx server/seed/makeClips.ts`. They are committed, since it takes a browser
  * that records MP4.
  */
-import { pause } from '../../src/data/pause'
 import { chromium } from '@playwright/test'
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { createMp3Encoder } from 'wasm-media-encoders'
+import { pause } from '../../src/data/pause'
 import { ScoreStore } from '../scores/store'
 
 const RATE = 44100

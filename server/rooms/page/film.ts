@@ -1,5 +1,5 @@
-import { pause } from '../../../src/data/pause'
 import { onScopeDispose, ref, type Ref, watch, watchEffect } from 'vue'
+import { pause } from '../../../src/data/pause'
 import type { Somebody } from '../messages'
 import type { Tracks } from './ownMedia'
 import { paint } from './paint'

@@ -1,5 +1,5 @@
-import { pause } from '@/data/pause'
 import startSqlite from '@sqlite.org/sqlite-wasm'
+import { pause } from '@/data/pause'
 import { answerTasks } from '../tasks'
 import { startEngine } from './engine'
 

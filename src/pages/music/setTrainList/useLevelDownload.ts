@@ -1,6 +1,6 @@
-import { pause } from '@/data/pause'
 import { ref } from 'vue'
 import type { ExamLevel } from '@/data/catalogue'
+import { pause } from '@/data/pause'
 import { dialogs } from '@/phone'
 import { fetchFiles, getServerResourceList, type DownloadItem } from '@/services/files'
 import { filesToFetch, isOutdated, recordLevel } from './levelFiles'

@@ -1,6 +1,6 @@
-import { pause } from '@/data/pause'
 import { mayFilm } from '@/components/camps/useLessonRoom'
 import { calledAs } from '@/data/names'
+import { pause } from '@/data/pause'
 import type { HandedRow } from '@/data/rows'
 import { dialogs, type RtcRoomParams, storage } from '@/phone'
 import { enterRoom, getBoardRoomToken, getRoomChannelParams, type RoomMethod } from '@/services/rooms'

@@ -1,7 +1,7 @@
-import { pause } from '@/data/pause'
 import { ref } from 'vue'
 import type { Order } from '@/data/backend'
 import { type Package, priceOf } from '@/data/lessonPackages'
+import { pause } from '@/data/pause'
 import { dialogs, events, links, messenger, onUnload, pages, storage } from '@/phone'
 import {
   createCourseOrder,
