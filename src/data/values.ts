@@ -36,6 +36,8 @@ export function groupBy<T, K>(list: readonly T[], keyOf: (element: T) => K): Map
   return groups
 }
 
+/** Mainland numbers: 13 to 19 and nine more digits. */
+export const isMobile = (phone: string) => /^1[3456789]\d{9}$/.test(phone)
 /** Of a phone number as it was typed, or copied from an address book: "+86 138 0000 0001". */
 export const phoneDigits = (text: string) => text.replace(/\D/g, '').replace(/^(00)?86/, '')
 

@@ -60,8 +60,7 @@ describe('joining a camp', () => {
     const rows = await findAll('campMember', { where: { campInfo: toCamp(campId) }, order: 'createdAt' })
     expect(rows.map(({ code, status }) => [code, status])).toEqual([
       [`${number}001`, 'valid'],
-      [`${number}002`, 'delete'],
-      [`${number}003`, 'valid'],
+      [`${number}002`, 'valid'],
     ])
   })
 })
