@@ -16,8 +16,6 @@ const BREATHS = [1200, 1500]
 
 export const CLICK = 'Metro_da'
 export const CLICK_LENGTH = 0.3
-/** What is heard of the strong and of the weak click: halfway between two notes, so that nobody plays it. */
-export const CLICK_PITCHES = [97.5, 92.5]
 /** Wood that knocks as a click begins, shorter and softer than would hide the click's own pitch. */
 export const WOOD = 'Metro_di'
 const KNOCK = { above: 5, seconds: 0.012, share: 0.3 }
