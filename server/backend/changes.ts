@@ -1,4 +1,4 @@
-import { Refusal } from './refusal'
+import { Refusal } from '../ground/refusal'
 import { type AnyTable, targetOf } from './tables'
 import { checkColumn, isFields, isPointer, kept, keyOf, type Fields } from './values'
 

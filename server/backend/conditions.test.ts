@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { containing } from '../../src/backend/tables'
+import { startBackend } from '../testBackend'
 import { dateValue } from './time'
-import { startBackend } from './testBackend'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 const mark = randomUUID()

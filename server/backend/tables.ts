@@ -1,6 +1,6 @@
 import type { Given, Pointer, TableName, Tables } from '../../src/data/backend'
-import type { Password } from './passwords'
-import { Refusal } from './refusal'
+import type { Password } from '../ground/passwords'
+import { Refusal } from '../ground/refusal'
 
 /** Rows that no call ever answers. */
 interface HiddenTables {

@@ -1,6 +1,6 @@
 import type { BackendDate } from '../../src/data/backend'
 import { ZONE } from '../../src/data/clock'
-import { Refusal } from './refusal'
+import { Refusal } from '../ground/refusal'
 
 // times are local texts, and people's clock is this one wherever the machine stands
 process.env.TZ = ZONE

@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { BackendDate, Pointer } from '../../src/data/backend'
-import { Refusal } from './refusal'
+import { Refusal } from '../ground/refusal'
 import { tableName } from './tables'
 import { dateValue, timeOf } from './time'
 

@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import { lessonEnd, lessonStart } from '../../src/data/lessons'
 import { createServer } from '../app'
 import { openStore, type Store } from '../backend/store'
-import { readSettings } from '../settings'
+import { readSettings } from '../ground/settings'
 import { makeLesson } from './home'
 
 const dataDir = mkdtempSync(join(tmpdir(), 'desk-'))

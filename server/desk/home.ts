@@ -1,6 +1,6 @@
 import { endTime } from '../../src/data/lessons'
 import type { Store } from '../backend/store'
-import { html } from '../pages/html'
+import { html } from '../ground/html'
 import { ACCOUNTS } from '../seed/accounts'
 import { lessonOf } from '../seed/lessons'
 import { PAGES, phoneOf } from './shortcuts'

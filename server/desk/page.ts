@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { APP_NAME } from '../../src/data/config'
-import { html, Html } from '../pages/html'
+import { html, Html } from '../ground/html'
 import { TITLES, type DeskTable } from './tables'
 
 const STYLE = new Html(readFileSync(new URL('./desk.css', import.meta.url), 'utf8'))

@@ -4,8 +4,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest'
-import { answerFailure } from '../failures'
-import { readSettings } from '../settings'
+import { answerFailure } from '../ground/failures'
+import { readSettings } from '../ground/settings'
 import { fileRoutes } from './routes'
 
 const dataDir = mkdtempSync(join(tmpdir(), 'files-'))

@@ -1,8 +1,8 @@
 import { ACTIVITY_REVIEW_CAMP } from '../../src/data/camps'
 import { APP_NAME } from '../../src/data/config'
 import type { Store } from '../backend/store'
-import { html } from './html'
-import { page } from './page'
+import { html } from '../ground/html'
+import { page } from '../ground/page'
 
 /** What somebody sees who has scanned the code of a camp. */
 export function campPage(store: Store, campNo: string): string | undefined {

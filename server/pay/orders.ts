@@ -1,12 +1,11 @@
 import { randomBytes } from 'node:crypto'
-import type { Order } from '../../src/data/backend'
+import { pointer, type Order } from '../../src/data/backend'
 import { isOnlinePayCourse } from '../../src/data/camps'
 import { formatDate, toDate } from '../../src/data/dates'
 import { packagesOf, priceOf } from '../../src/data/lessonPackages'
 import type { Row, Store } from '../backend/store'
 import { isFields } from '../backend/values'
-import { isOfDisk } from '../later'
-import { pointer } from '../seed/ids'
+import { isOfDisk } from '../ground/later'
 
 const isOpen = ({ status }: Row<'musicClassOrder'>) => status === 'require-pay' || status === 'canceled'
 

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
+import { pointer } from '../../src/data/backend'
 import { type Store } from '../backend/store'
-import { pointer } from '../seed/ids'
 import { testServer } from '../testServer'
 
 const { server, store, phoneOf } = await testServer()

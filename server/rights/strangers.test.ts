@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
+import { pointer } from '../../src/data/backend'
 import { type Row } from '../backend/store'
 import { dayAt } from '../seed/days'
-import { pointer } from '../seed/ids'
 import { lessonOf } from '../seed/lessons'
 import { testServer } from '../testServer'
 

@@ -4,11 +4,11 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, it, vi } from 'vitest'
 import { openStore } from '../backend/store'
-import { checkDisk } from '../files/store'
+import { checkDisk } from '../ground/disk'
 import { filmsIn } from './films'
 
 vi.mock('node:fs/promises', { spy: true })
-vi.mock('../files/store', { spy: true })
+vi.mock('../ground/disk', { spy: true })
 const dataDir = mkdtempSync(join(tmpdir(), 'films-'))
 const store = openStore({ dataDir })
 afterAll(() => {

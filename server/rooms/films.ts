@@ -5,7 +5,7 @@ import { inTurn } from '../../src/data/inTurn'
 import type { Row, Store } from '../backend/store'
 import { localText } from '../backend/time'
 import { newFolder } from '../files/signing'
-import { checkDisk } from '../files/store'
+import { checkDisk } from '../ground/disk'
 import { addFilm } from './lessons'
 
 const KEPT_FOR = 24 * 60 * 60_000

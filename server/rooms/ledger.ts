@@ -1,5 +1,5 @@
 import type { Store } from '../backend/store'
-import { isOfDisk, surely } from '../later'
+import { isOfDisk, surely } from '../ground/later'
 
 /**
  * What lessons leave behind, written in its order. A full disk keeps nobody out of a lesson and nobody in it: then it is

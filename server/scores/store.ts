@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
-import { turnsFor } from '../turns'
+import { turnsFor } from '../ground/turns'
 import { Engraver } from './engrave/engraver'
 import { GENERATOR_VERSION, makeScore } from './make'
 

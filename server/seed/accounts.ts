@@ -1,9 +1,9 @@
-import type { Profile } from '../../src/data/backend'
-import { fits, hashed } from '../backend/passwords'
+import { pointer, type Profile } from '../../src/data/backend'
 import type { Store } from '../backend/store'
-import type { Settings } from '../settings'
-import { pointer, rowId } from './ids'
-import { PEOPLE } from './people'
+import { fits, hashed } from '../ground/passwords'
+import type { Settings } from '../ground/settings'
+import { PEOPLE } from '../people/ofMessenger'
+import { rowId } from './ids'
 
 interface Account {
   phone: string

@@ -1,13 +1,13 @@
-import type { Camp, CampProfile, Course, Selection } from '../../src/data/backend'
+import { pointer, type Camp, type CampProfile, type Course, type Selection } from '../../src/data/backend'
 import { ACTIVITY_REVIEW_CAMP, OFFICIAL_CAMP } from '../../src/data/camps'
 import { formatDate } from '../../src/data/dates'
 import { weekOf } from '../../src/data/lessons'
 import type { Store } from '../backend/store'
 import { dayAt } from './days'
-import { pointer, rowId } from './ids'
+import { rowId } from './ids'
+import { openHours } from './lessons'
 import type { Media } from './media'
 import { MEMBERS, memberId, personIn } from './members'
-import { openHours } from './lessons'
 
 const OFFICIAL = OFFICIAL_CAMP.objectId
 

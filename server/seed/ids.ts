@@ -1,10 +1,2 @@
-import type { Pointer, TableName } from '../../src/data/backend'
-
 /** Ids have 10 characters; seeded ones can be read: "album00012". */
 export const rowId = (name: string, number: number): string => name + String(number).padStart(10 - name.length, '0')
-
-export const pointer = <T extends TableName>(className: T, objectId: string): Pointer<T> => ({
-  __type: 'Pointer',
-  className,
-  objectId,
-})

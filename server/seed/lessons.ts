@@ -1,8 +1,8 @@
-import type { CourseDay, Lesson } from '../../src/data/backend'
+import { pointer, type CourseDay, type Lesson } from '../../src/data/backend'
 import { formatDate, formatTime } from '../../src/data/dates'
 import type { Store } from '../backend/store'
 import { dayAt } from './days'
-import { pointer, rowId } from './ids'
+import { rowId } from './ids'
 import { personIn } from './members'
 
 /** When 林老师 can be booked: every day from 16:00 to 20:00. */

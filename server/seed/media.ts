@@ -1,7 +1,7 @@
 import { cpSync, mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import type { ScoreImage } from '../../src/data/backend'
-import type { Settings } from '../settings'
+import type { Settings } from '../ground/settings'
 
 export type Media = ReturnType<typeof seedMedia>
 

@@ -1,10 +1,10 @@
-import type { Order } from '../../src/data/backend'
+import { pointer, type Order } from '../../src/data/backend'
 import { formatDate } from '../../src/data/dates'
 import { packagesOf, priceOf } from '../../src/data/lessonPackages'
 import type { Store } from '../backend/store'
 import { selectionId } from './camps'
 import { dayAt } from './days'
-import { pointer, rowId } from './ids'
+import { rowId } from './ids'
 
 type Bought = [days: number, buyer: string, selection: string, lessons: number, status: Order['status']]
 

@@ -1,9 +1,10 @@
+import { pointer } from '../../src/data/backend'
 import { OFFICIAL_CAMP } from '../../src/data/camps'
 import { formatDate, formatNumber } from '../../src/data/dates'
 import { lessonStart, slotsOf, weekOf } from '../../src/data/lessons'
 import type { Row, Store } from '../backend/store'
 import { dayAt } from './days'
-import { pointer, rowId } from './ids'
+import { rowId } from './ids'
 import { lessonOf, openHours } from './lessons'
 
 const MINUTE = 60_000

@@ -1,7 +1,7 @@
-import type { BandMember, Relation } from '../../src/data/backend'
+import { pointer, type BandMember, type Relation } from '../../src/data/backend'
 import type { Store } from '../backend/store'
 import { dayAt } from './days'
-import { pointer, rowId } from './ids'
+import { rowId } from './ids'
 
 const STUDENTS: [student: string, state: Relation['state'], studentNickName?: string][] = [
   ['student001', '1'],

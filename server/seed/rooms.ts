@@ -1,7 +1,7 @@
-import type { Room } from '../../src/data/backend'
+import { pointer, type Room } from '../../src/data/backend'
 import type { Store } from '../backend/store'
 import { dayAt } from './days'
-import { pointer, rowId } from './ids'
+import { rowId } from './ids'
 import type { Media } from './media'
 
 /** The last one was deleted by its owner. */

@@ -5,9 +5,9 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import { ROUTES } from '../../src/app/routes'
 import { openStore, type Store } from '../backend/store'
 import { TABLE_NAMES } from '../backend/tables'
-import { createUsers } from '../backend/users'
 import { isFields, isPointer } from '../backend/values'
-import { readSettings } from '../settings'
+import { readSettings } from '../ground/settings'
+import { createUsers } from '../people/users'
 import { seed } from './seed'
 
 const dataDir = mkdtempSync(join(tmpdir(), 'seed-'))

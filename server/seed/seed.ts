@@ -1,11 +1,11 @@
 import type { Store } from '../backend/store'
-import type { Settings } from '../settings'
+import type { Settings } from '../ground/settings'
 import { givePasswords, seedAccounts } from './accounts'
 import { seedCamps } from './camps'
 import { seedDiscover } from './discover'
 import { seedHomework } from './homework'
 import { seedLessons } from './lessons'
-import { seedLibrary } from './library'
+import { seedLibrary, seedSongs } from './library'
 import { seedMedia, type Media } from './media'
 import { seedOrders } from './orders'
 import { seedPractice } from './practice'
@@ -18,6 +18,7 @@ import { seedTheory } from './theory'
 const AREAS: Record<string, (store: Store, media: Media) => void> = {
   practice: seedPractice,
   library: seedLibrary,
+  songs: seedSongs,
   discover: seedDiscover,
   camps: seedCamps,
   lessons: seedLessons,

@@ -9,6 +9,11 @@ export interface Pointer<T extends TableName = TableName> {
   className: T
   objectId: string
 }
+export const pointer = <T extends TableName>(className: T, objectId: string): Pointer<T> => ({
+  __type: 'Pointer',
+  className,
+  objectId,
+})
 export interface BackendDate {
   __type: 'Date'
   iso: string

@@ -2,6 +2,13 @@ import { relative, resolve } from 'node:path'
 
 const root = resolve(import.meta.dirname, '../..')
 
+/** The server's floors, from the ground up. */
+const ROWS = ['server/backend', 'server/ground']
+const RIGHTS = ['server/rights', 'server/people', ...ROWS]
+const AREAS = ['desk', 'service', 'pages', 'rooms', 'pay', 'messenger', 'files', 'seed', 'scores'].map(
+  (folder) => `server/${folder}`,
+)
+
 /** What each folder may import beyond itself and `src/data`. Imports point down only. */
 const MAY = {
   'src/app': ['src/pages', 'src/components', 'src/services', 'src/store', 'src/practice', 'src/ui', 'src/phone'],
@@ -16,12 +23,26 @@ const MAY = {
   'src/backend': ['src/phone'],
   'src/phone': [],
   'src/data': [],
-  server: [],
+  server: [...AREAS, ...RIGHTS],
+  'server/desk': ['server/service', 'server/seed', ...RIGHTS],
+  'server/service': RIGHTS,
+  'server/pages': RIGHTS,
+  'server/rooms': ['server/files', ...RIGHTS],
+  'server/pay': RIGHTS,
+  'server/messenger': RIGHTS,
+  'server/files': RIGHTS,
+  'server/seed': ['server/scores', 'server/people', ...ROWS],
+  'server/scores': RIGHTS,
+  'server/rights': ['server/people', ...ROWS],
+  'server/people': ROWS,
+  'server/backend': ['server/ground'],
+  'server/ground': [],
 }
 
 /** `src/pages/find/find.vue` lies in `src/pages`; one web-view app never imports another, but all may import `shared`. */
 function folderOf(path) {
   const [top, second, third] = path.split(/[\\/]/)
+  if (top === 'server') return third ? `server/${second}` : top
   if (top !== 'src') return top
   return second === 'webviews' ? `src/webviews/${third}` : `src/${second}`
 }

@@ -2,8 +2,8 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, it } from 'vitest'
+import { pointer } from '../../../src/data/backend'
 import { openStore } from '../../backend/store'
-import { pointer } from '../../seed/ids'
 import { checkInPage } from './checkIn'
 
 const dataDir = mkdtempSync(join(tmpdir(), 'check-in-'))

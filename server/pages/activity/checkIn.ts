@@ -1,7 +1,7 @@
 import { calledAs } from '../../../src/data/names'
 import type { Store } from '../../backend/store'
-import { html, Html } from '../html'
-import { page } from '../page'
+import { html, Html } from '../../ground/html'
+import { page } from '../../ground/page'
 import { isOpen, type Profile } from '../people'
 
 const STYLE = new Html(`

@@ -1,9 +1,9 @@
 import type { FastifyInstance } from 'fastify'
 import { APP_NAME } from '../../../src/data/config'
 import { parseJSONStr } from '../../../src/data/values'
-import type { Around } from '../../around'
-import { html, type Html } from '../html'
-import { page, send } from '../page'
+import { html, type Html } from '../../ground/html'
+import { page, send } from '../../ground/page'
+import type { Around } from '../../rights/around'
 import { checkInPage } from './checkIn'
 import { openSignUp, type Asked } from './signUp'
 

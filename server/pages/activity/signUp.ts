@@ -1,6 +1,6 @@
 import type { Store } from '../../backend/store'
-import { html } from '../html'
-import { page } from '../page'
+import { html } from '../../ground/html'
+import { page } from '../../ground/page'
 import { phoneField, phoneIn } from '../phone'
 
 /** What the app puts into the address. */

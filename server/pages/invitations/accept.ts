@@ -1,9 +1,8 @@
-import type { BandMember } from '../../../src/data/backend'
+import { pointer, type BandMember } from '../../../src/data/backend'
 import { toDate } from '../../../src/data/dates'
 import { calledAs } from '../../../src/data/names'
 import { parseJSONStr } from '../../../src/data/values'
 import { leftId, type Store } from '../../backend/store'
-import { pointer } from '../../seed/ids'
 import { openProfile, type Profile } from '../people'
 
 export interface Invitation {

@@ -1,5 +1,5 @@
 import type { FastifyInstance } from 'fastify'
-import type { Around } from '../../around'
+import type { Around } from '../../rights/around'
 
 const APP = '/hybrid/html/pages/musicTheory/index.html'
 

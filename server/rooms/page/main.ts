@@ -1,6 +1,6 @@
 import { createApp } from 'vue'
-import Room from './Room.vue'
 import './page.css'
+import Room from './Room.vue'
 import type { Task } from './task'
 
 // The app shows this page in a frame. It says 'ready', gets one task, and answers how the visit ended.
@@ -24,7 +24,7 @@ function begin({ source, origin, data }: MessageEvent<Task>) {
   room.mount('#room')
 }
 if (location.pathname.startsWith('/onlineEditImage')) {
-  void import('../../pages/editImage/EditImage.vue').then((page) => createApp(page.default).mount('#room'))
+  void import('../editImage/EditImage.vue').then((page) => createApp(page.default).mount('#room'))
 } else {
   addEventListener('message', begin)
   app.postMessage('ready', '*')

@@ -9,7 +9,7 @@ import { request } from '@/phone/network/request'
 import { initDatabase, selectUserInfo } from '@/practice'
 import { useAppStore, useUserStore } from '@/store'
 import { createServer, readSettings } from '../../../server/app'
-import { PEOPLE } from '../../../server/seed/people'
+import { PEOPLE } from '../../../server/people/ofMessenger'
 import { find, get, pointer, update } from '../request'
 import {
   destoryUser,

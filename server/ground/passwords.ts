@@ -1,7 +1,7 @@
 import { randomBytes, scrypt, scryptSync, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
-import { turnsFor } from '../turns'
 import { Refusal } from './refusal'
+import { turnsFor } from './turns'
 
 export interface Password {
   salt: string

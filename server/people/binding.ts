@@ -1,6 +1,6 @@
-import { endSessionsOf } from '../backend/sessions'
 import type { Store } from '../backend/store'
-import { PEOPLE } from '../seed/people'
+import { PEOPLE } from './ofMessenger'
+import { endSessionsOf } from './sessions'
 
 /**
  * The messenger of a profile leads to no other one. Who has signed in by it elsewhere signs in anew: their phone would go

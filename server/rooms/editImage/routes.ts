@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify'
-import type { Around } from '../../around'
-import { builtPage } from '../built'
+import { builtPage } from '../../ground/built'
+import type { Around } from '../../rights/around'
 
 /** A pen over the scores of a room, and turning their pages. */
 export async function editImageRoutes(server: FastifyInstance, { settings }: Around) {

@@ -1,7 +1,7 @@
 import type { FastifyError, FastifyReply, FastifyRequest } from 'fastify'
-import { Refusal } from './backend/refusal'
-import { html } from './pages/html'
-import { page, send } from './pages/page'
+import { html } from './html'
+import { page, send } from './page'
+import { Refusal } from './refusal'
 
 const FAILED = page('暂时打不开', html`<p>请稍后再试。</p>`)
 

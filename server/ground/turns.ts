@@ -1,4 +1,4 @@
-import { Refusal } from './backend/refusal'
+import { Refusal } from './refusal'
 
 /**
  * Lets only a few run at once, and takes them from everybody in turn: whoever asks for a thousand waits for themselves,

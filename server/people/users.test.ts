@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { openStore, type Store } from './store'
+import { openStore, type Store } from '../backend/store'
 import { createUsers, type Users } from './users'
 
 const dataDir = mkdtempSync(join(tmpdir(), 'users-'))

@@ -4,12 +4,12 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { createServer } from '../app'
-import { beginSession } from '../backend/sessions'
 import { openStore, type Store } from '../backend/store'
-import { ownSecret } from '../files/secret'
+import { ownSecret } from '../ground/secret'
+import { readSettings } from '../ground/settings'
 import { sealsWith } from '../pages/invitations/seals'
-import { readSettings } from '../settings'
 import { letPretend } from './pretending'
+import { beginSession } from './sessions'
 
 const elsewhere = { remoteAddress: '192.168.1.20' }
 

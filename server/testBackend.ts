@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { createServer, readSettings } from '../app'
+import { createServer, readSettings } from './app'
 
 interface Call {
   query?: Record<string, unknown>

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, it, vi } from 'vitest'
-import { createServer, readSettings } from './app'
+import { createServer, readSettings } from '../app'
 import { ownTurns, turnsFor } from './turns'
 
 vi.setConfig({ testTimeout: 60_000 })

@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
-import { isHere } from '../here'
-import type { Settings } from '../settings'
+import { isHere } from '../ground/here'
+import type { Settings } from '../ground/settings'
 
 declare module 'fastify' {
   interface FastifyRequest {

@@ -1,6 +1,6 @@
-import type { Query } from './query'
-import { Refusal } from './refusal'
-import { isFields } from './values'
+import type { Query } from '../backend/query'
+import { isFields } from '../backend/values'
+import { Refusal } from '../ground/refusal'
 
 /** The query of an address, where every value is a text; an empty one and "null" count as not sent. */
 export function readQuery(texts: Record<string, string | undefined>): Query {

@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { FastifyReply, FastifyRequest } from 'fastify'
-import type { Settings } from '../settings'
+import type { Settings } from './settings'
 
 /** Answers with a page of the build. While the app is being developed, Vite makes it. */
 export const builtPage =

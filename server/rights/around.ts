@@ -1,7 +1,7 @@
-import type { Store } from './backend/store'
-import type { Users } from './backend/users'
+import type { Store } from '../backend/store'
+import type { Settings } from '../ground/settings'
+import type { Users } from '../people/users'
 import type { Knows } from './guests'
-import type { Settings } from './settings'
 
 /** What every folder of routes is given. */
 export interface Around {

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { testServer } from './testServer'
+import { testServer } from '../testServer'
 
 vi.setConfig({ testTimeout: 60_000 })
 const { server, signIn } = await testServer()
