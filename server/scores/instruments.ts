@@ -1,3 +1,4 @@
+import type { InstrumentName } from '../../src/data/catalogue/instruments'
 import type { Clef } from './sheet'
 
 export interface Instrument {
@@ -33,4 +34,4 @@ export const INSTRUMENTS: Record<string, Instrument> = {
   ClassicalGuitar: { clef: 'treble', low: 52, high: 81 },
   Piano: { clef: 'treble', low: 60, high: 84, leftHand: 41 },
   Percussion: { clef: 'percussion', low: 60, high: 84 },
-}
+} satisfies Record<InstrumentName, Instrument>

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { describe, expect, it } from 'vitest'
 import { builtInMusicJSON, examTypes, musicTotal, pieceOf, type ExamType } from '.'
 import { MusicTotalDefault } from './fallback'
@@ -86,6 +87,13 @@ describe('built-in catalogues', () => {
     expect(violin![0]).toMatchObject({ marginTop: '0', zoom: '0.7', between: '7' })
     expect(levels(catalogue('Violin')[0]!)).toHaveLength(12)
     expect(catalogue('Violin')[0]!.content[0]!.level[0]!.trainList[0]!.scaleList![0]).not.toHaveProperty('zoom')
+  })
+
+  it.each(musicTotal)('$engName has its pictures, and its catalogue a version', ({ engName }) => {
+    for (const picture of [engName, `${engName}bg`])
+      expect(existsSync(`public/static/musician/${picture}.png`), picture).toBe(true)
+    const { resourceList } = builtInMusicJSON.version.resourceList
+    expect(resourceList.map(({ resName }) => resName)).toContain(`${engName}.json`)
   })
 
   it('lists 18 instruments and 46 resource files', () => {

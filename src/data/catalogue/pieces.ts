@@ -3,6 +3,7 @@ import { euphonium, horn, trombone, trumpet, tuba } from './brass'
 import { fallbackPieces } from './fallback'
 import { classicalGuitar, percussion, piano } from './others'
 import { cello, contrabass, viola, violin } from './strings'
+import type { InstrumentName } from './instruments'
 import type { Piece } from './types'
 import { bassoon, clarinet, flute, oboe, saxophone, tenorSaxophone } from './woodwinds'
 
@@ -25,7 +26,7 @@ export const catalogues: Record<string, Catalogue> = {
   Piano: piano,
   Percussion: percussion,
   ClassicalGuitar: classicalGuitar,
-}
+} satisfies Record<InstrumentName, Catalogue>
 
 /** What stands behind a score id; `undefined` for one that the built-in catalogues do not hold. */
 export const pieceOf = (id: string): Piece | undefined =>

@@ -1,5 +1,5 @@
 import type { ScoreInfo } from '@/data/score'
-import { TUNER_INSTRUMENTS } from '@/data/tuning'
+import { tuningOf } from '@/data/tuning'
 import type { TakeResult } from '../judging/takes'
 import { linkScore } from '../score/link'
 import { type LinkedScore, type Step, TICKS_PER_WHOLE_NOTE } from '../score/model'
@@ -67,8 +67,7 @@ export class MyPlaybackEngine<O extends ScoreOverlay = ScoreOverlay> {
   }
 
   async loadScore(stored: ScoreInfo | string, instrument: string, closeRepeat: boolean): Promise<void> {
-    const { midiConvert, volumeDetail } =
-      TUNER_INSTRUMENTS.find(({ tone }) => tone === instrument) ?? TUNER_INSTRUMENTS[0]!
+    const { midiConvert, volumeDetail } = tuningOf(instrument)
     const record: ScoreInfo = typeof stored === 'string' ? JSON.parse(stored) : stored
     const score = linkScore(record, { transposition: midiConvert, closeRepeat })
     this.endCounting()

@@ -1,16 +1,12 @@
 import { existsSync } from 'node:fs'
 import { expect, it } from 'vitest'
+import { musicTotal } from '@/data/catalogue'
 import table from './presets.json'
 import { presetOf, zoneFor } from './presets'
 
-// prettier-ignore
-const INSTRUMENTS = [
-  'Bassoon', 'Cello', 'Clarinet', 'Euphonium', 'Flute', 'Horn', 'Oboe', 'Saxophone', 'TenorSaxophone', 'Trombone',
-  'Trumpet', 'Tuba', 'Violin', 'Piano', 'Viola', 'Contrabass', 'Percussion', 'ClassicalGuitar', 'FolkGuitar',
-]
-
 it('has sounds for every instrument and every click', () => {
-  for (const name of [...INSTRUMENTS, 'Erhu', 'Guzheng', 'Metro', 'Metro_da', 'Metro_di'])
+  const instruments = musicTotal.map(({ engName }) => engName)
+  for (const name of [...instruments, 'FolkGuitar', 'Erhu', 'Guzheng', 'Metro', 'Metro_da', 'Metro_di'])
     expect(presetOf(name), name).toBeDefined()
   for (const name of Object.keys(table)) expect(existsSync(`public/static/sounds/${name}.flac`), name).toBe(true)
   expect(presetOf('initTone')).toBeUndefined()

@@ -1,3 +1,4 @@
+import type { InstrumentName } from '@/data/catalogue/instruments'
 import { files } from '@/phone'
 import table from './presets.json'
 
@@ -23,11 +24,16 @@ export interface Preset {
 
 export const RATE = 48_000
 
-const PRESETS: Record<string, Preset | undefined> = table
 /** Instruments that sound like another. */
-const SAME: Record<string, string | undefined> = { Euphonium: 'Trombone', FolkGuitar: 'ClassicalGuitar' }
+const SAME = { Euphonium: 'Trombone', FolkGuitar: 'ClassicalGuitar' } as const
+const fileOf = (name: string) => (SAME as Record<string, string | undefined>)[name] ?? name
 
-export const presetOf = (name: string) => PRESETS[SAME[name] ?? name]
+const PRESETS: Record<string, Preset | undefined> = table satisfies Record<
+  Exclude<InstrumentName, keyof typeof SAME>,
+  Preset
+>
+
+export const presetOf = (name: string) => PRESETS[fileOf(name)]
 
 export const zoneFor = ({ zones }: Preset, note: number): Zone =>
   zones.findLast(({ low, high }) => low <= note && note <= high + 1) ?? zones[0]!
@@ -36,11 +42,11 @@ const loaded = new Map<string, AudioBuffer>()
 const loading = new Map<string, Promise<void>>()
 
 /** The recordings of a preset, once they are loaded. */
-export const recordingOf = (name: string) => loaded.get(SAME[name] ?? name)
+export const recordingOf = (name: string) => loaded.get(fileOf(name))
 
 /** Loads the recordings of a preset, once for the document. After a failure the next call tries again. */
 export function loadPreset(name: string, context: BaseAudioContext): Promise<void> {
-  const file = SAME[name] ?? name
+  const file = fileOf(name)
   const before = loading.get(file)
   if (before) return before
   const load = async () => {

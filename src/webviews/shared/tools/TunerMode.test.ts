@@ -18,6 +18,8 @@ it.each([
   ['Contrabass', 33.1, '高了', 'mid-font', 10, ''],
   ['Tuba', 28, '太低了', 'error-font', -50, TIP],
   ['Tuba', 45.1, '高了', 'mid-font', 10, ''],
+  ['Tuba', 45.65, '太高了', 'error-font', 50, TIP],
+  ['Contrabass', 32.3, '太低了', 'error-font', -50, TIP],
   ['Bassoon', 56, '太低了', 'error-font', -50, TIP],
   ['Trombone', 70.2, '高了', 'mid-font', 20, ''],
   ['no such instrument', 69.2, '高了', 'mid-font', 20, ''],
