@@ -8,8 +8,11 @@ type Pass = () => ReturnType<Phone['between']>
 export interface Road<World extends Record<string, string>> {
   /** The people and rows that it needs, new ones each time: their ids by name. The token is that of who taps. */
   begin(): Promise<{ phone: Phone; world: World; token: string }>
-  /** Opens the page and fills it in; answers the tap, which answers whether it is told to be stored. */
-  open(world: World): Promise<() => Promise<unknown>>
+  /**
+   * Opens the page and fills it in; answers the tap, which answers whether it is told to be stored. People change a word
+   * before they tap again: where there is a text, it holds the one that the tap is given.
+   */
+  open(world: World): Promise<(word: string) => Promise<unknown>>
   /** The rows that it is about. */
   left(world: World): Promise<object[]>
   /** Whether somebody who comes back sees that it is there. */
@@ -60,6 +63,8 @@ function plain(rows: object[], world: Record<string, string>) {
   return texts.sort()
 }
 
+const wordOf = (tap: number) => `第${tap}遍`
+
 const MOST_TAPS = 4
 
 /**
@@ -78,9 +83,9 @@ async function faultsOf<W extends Record<string, string>>({ begin, open, left, i
   }
   const whole = await start()
   const line = damage(whole.phone)
-  expect(await (await open(whole.world))()).toBeTruthy()
+  expect(await (await open(whole.world))(wordOf(1))).toBeTruthy()
   const { writes } = line
-  const wanted = await whole.rows()
+  const wanted = JSON.stringify(await whole.rows())
 
   const faults: string[] = []
   for (const [what, how] of Object.entries(DAMAGES))
@@ -90,7 +95,7 @@ async function faultsOf<W extends Record<string, string>>({ begin, open, left, i
         let tap = await open(world)
         const line = damage(phone, at, how)
         let taps = 1
-        while (!(await tap()) && taps++ < MOST_TAPS) {
+        while (!(await tap(wordOf(taps))) && taps++ < MOST_TAPS) {
           line.isDead = false
           if (!leaves) continue
           if (await isSeen(world)) break
@@ -98,10 +103,12 @@ async function faultsOf<W extends Record<string, string>>({ begin, open, left, i
         }
         line.isDead = false
         const there = await rows()
-        const isThere = JSON.stringify(there) === JSON.stringify(wanted)
+        // whoever comes back may find what was written before
+        const words = leaves ? /第\d遍/g : wordOf(taps)
+        const isThere = JSON.stringify(there).replaceAll(words, wordOf(1)) === wanted
         if (taps > MOST_TAPS || !isThere)
           faults.push(
-            `write ${at} of ${writes}, ${what}, ${leaves ? 'comes back' : 'taps again'}: ${taps} taps, ${there.length} rows for ${wanted.length}`,
+            `write ${at} of ${writes}, ${what}, ${leaves ? 'comes back' : 'taps again'}: ${taps} taps, ${there.length} rows`,
           )
       }
   return faults

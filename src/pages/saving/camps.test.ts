@@ -57,7 +57,7 @@ const ROADS: Record<string, Road<World>> = {
   'a camp of the own': {
     begin: () => camp('teacher'),
     open: async () =>
-      useSaving({ write: (draft: string) => createCamp('晨光营', 'single-instrument', draft), ...texts }),
+      useSaving({ write: (draft, name: string) => createCamp(name, 'single-instrument', draft), ...texts }),
     left: campsOf,
     isSeen: async (world) => !!(await campsOf(world)).length,
   },

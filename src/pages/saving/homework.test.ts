@@ -56,7 +56,10 @@ const ROADS: Record<string, Road<World>> = {
     begin: () => checkedIn('teacher'),
     async open({ member }) {
       const texts = { done: '', failed: '网络错误，请重试', closes: true }
-      return useSaving({ write: (draft) => createHomeWork(HOMEWORK, member, draft), ...texts })
+      return useSaving({
+        write: (draft, text: string) => createHomeWork({ ...HOMEWORK, text }, member, draft),
+        ...texts,
+      })
     },
     left: ({ member }) => findAll('musicTask', { where: { room: toMember(member) } }),
     isSeen: async ({ member }) => (await findAll('musicTask', { where: { room: toMember(member) } })).length > 1,
@@ -67,8 +70,10 @@ const ROADS: Record<string, Road<World>> = {
       const { checkIn, task } = useHomework()
       await vi.waitFor(() => expect(task.value).toBeTruthy())
       checkIn.write()
-      checkIn.form.value.text = '练了半小时'
-      return checkIn.send
+      return (word) => {
+        checkIn.form.value.text = word
+        return checkIn.send()
+      }
     },
     isSeen: async (world) => (await checkInsOf(world)).length > 1,
   },
@@ -94,8 +99,10 @@ const ROADS: Record<string, Road<World>> = {
     async open(world) {
       const review = useReview(() => world.task)
       review.open('commit-answer', await theCheckIn(world))
-      review.written.text = '音色亮了'
-      return review.submitCommit
+      return (word) => {
+        review.written.text = word
+        return review.submitCommit()
+      }
     },
     isSeen: commentsAre(2),
   },

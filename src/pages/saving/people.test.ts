@@ -92,7 +92,7 @@ const ROADS: Record<string, Road<World>> = {
     ...ofRooms,
     async open() {
       const { createNewRoom } = await roomTab()
-      return () => createNewRoom('二', 'multi', 3)
+      return (word) => createNewRoom(word, 'multi', 3)
     },
     isSeen: async (world) => (await roomsOf(world)).length > 1,
   },
@@ -147,7 +147,8 @@ const ROADS: Record<string, Road<World>> = {
   },
   'what people tell about themselves': {
     begin,
-    open: async ({ teacher }) => useSaving({ write: () => savePersonInfo(teacher, told), ...texts }),
+    open: async ({ teacher }) =>
+      useSaving({ write: (_draft, city: string) => savePersonInfo(teacher, { ...told, city }), ...texts }),
     async left({ teacher }) {
       const { personInfo, musicRefererInfo } = await get('appUserInfo', teacher)
       const rows = await findAll('musicRefererInfo', { where: { appUserInfo: toUser(teacher) } })
@@ -159,7 +160,7 @@ const ROADS: Record<string, Road<World>> = {
     begin,
     open: async () =>
       useSaving({
-        write: () => createMusicCampUserInfoByUserId(resume),
+        write: (_draft, educationVitae: string) => createMusicCampUserInfoByUserId({ ...resume, educationVitae }),
         ...texts,
       }),
     async left(world) {
@@ -189,9 +190,11 @@ const ROADS: Record<string, Road<World>> = {
     async open() {
       const editor = useBandEditor()
       await editor.open()
-      editor.bandName.value = '晨光'
       editor.togglePart('长笛')
-      return editor.save
+      return (word) => {
+        editor.bandName.value = word
+        return editor.save()
+      }
     },
     async left(world) {
       const bands = await bandsOf(world)

@@ -23,9 +23,11 @@ const ROADS: Record<string, Road<World>> = {
     },
     async open({ record }) {
       const form = useLessonComment({ objectId: record }, 'student', () => {})
-      Object.assign(form.commentText, { value: '很好' })
       Object.assign(form.message, { value: '谢谢' })
-      return form.submit
+      return (word) => {
+        Object.assign(form.commentText, { value: word })
+        return form.submit()
+      }
     },
     left: async ({ pupil }) => findAll('lessonRating', { where: { studentId: pupil } }),
     isSeen: async ({ camp }) => !!(await getCampLessonRecord(1, camp, 'student')).data?.[0]?.ratings.length,
