@@ -11,12 +11,14 @@ export async function readPicture(page: Page, path: string) {
       const context = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!
       context.drawImage(picture, 0, 0)
       const { width, height, data } = context.getImageData(0, 0, picture.width, picture.height)
-      return { width, height, dark: Array.from({ length: width * height }, (_, i) => data[4 * i]! < 128) }
+      // a text of millions of signs comes over at once, a list of them takes a busy machine half a minute
+      const dark = Uint8Array.from({ length: width * height }, (_, i) => (data[4 * i]! < 128 ? 49 : 48))
+      return { width, height, dark: new TextDecoder().decode(dark) }
     }, path)
   let picture: Awaited<ReturnType<typeof read>>
   await expect.poll(async () => Boolean((picture = await read()))).toBe(true)
   const { width, height, dark } = picture!
-  return { width, height, isDark: (x: number, y: number) => dark[Math.floor(y) * width + Math.floor(x)]! }
+  return { width, height, isDark: (x: number, y: number) => dark[Math.floor(y) * width + Math.floor(x)] === '1' }
 }
 
 /** White modules on every side, as the app draws them. */

@@ -17,12 +17,11 @@ const isWithin = (ms: number, time: string) => Date.now() - toDate(time).getTime
 const isHeld = ({ status, deviceId, updatedAt }: Row<'musicClassOrder'>, by: string) =>
   status === 'require-pay' && deviceId !== by && isWithin(HELD_FOR, updatedAt)
 
-/** The package that an order names, when the course of its selection is sold and offers it. */
-function packageOf(store: Store, selectionId: string, { unitCost, value }: Partial<Order['payDetail']>) {
+/** What the course of a selection offers; nothing when it isn't sold. */
+function offersOf(store: Store, selectionId: string) {
   const selection = store.get('selectedCourse', selectionId)
   const course = selection && selection.status !== 'delete' && store.get('course', selection.course.objectId)
-  if (!course || !isOnlinePayCourse(course)) return undefined
-  return packagesOf(course).find((offer) => offer.count === value && Math.abs(offer.unitCost - Number(unitCost)) < 1e-6)
+  return course && isOnlinePayCourse(course) ? packagesOf(course) : undefined
 }
 
 const paymentOf = (store: Store, order: string) => store.find('_Payment', { where: { order }, limit: 1 })[0]
@@ -35,13 +34,15 @@ const isPayable = (store: Store, order: Row<'musicClassOrder'>) =>
   !paymentOf(store, order.objectId)?.paid
 
 type Reply =
-  { code: '0000'; info: { objectId: string; mchOrderNo: string } } | { code: '0003' | '0004'; info?: undefined }
+  | { code: '0000'; info: { objectId: string; mchOrderNo: string } }
+  | { code: '0003' | '0004' | '0006'; info?: undefined }
 
 /** Orders, from the tap on "buy" to the lessons on the balance. Whatever is told twice or late counts once. */
 export const ordersOver = (store: Store) => ({
   /**
    * A family may buy on several phones at once: the same lessons are one order for all of them. "0004": another phone is
-   * paying for other ones. "0003": there are more lessons by now than the buyer was shown.
+   * paying for other ones. "0003": there are more lessons by now than the buyer was shown. "0006": the course no longer
+   * offers them at this price.
    */
   create(body: unknown): Reply {
     const given = isFields(body) ? body : {}
@@ -50,9 +51,13 @@ export const ordersOver = (store: Store) => ({
     const buyer = selection?.student.objectId
     if (payTarget !== 'tolv-course' || !selection || !buyer || buyer !== appUserId)
       throw new Error('not a selection of the buyer')
-    const detail = (isFields(payDetail) ? payDetail : {}) as Partial<Order['payDetail']>
-    const offer = packageOf(store, String(courseRelationId), detail)
-    if (!offer) throw new Error('the course offers no such lessons')
+    const offers = offersOf(store, String(courseRelationId))
+    if (!offers) throw new Error('the course is not sold')
+    const { unitCost, value } = (isFields(payDetail) ? payDetail : {}) as Partial<Order['payDetail']>
+    const offer = offers.find(
+      ({ count, unitCost: cost }) => count === value && Math.abs(cost - Number(unitCost)) < 1e-6,
+    )
+    if (!offer) return { code: '0006' }
 
     const courseRelation = pointer('selectedCourse', String(courseRelationId))
     const payer = { status: 'require-pay', deviceId: String(deviceId ?? '') } as const

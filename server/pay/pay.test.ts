@@ -85,7 +85,7 @@ it.each([
 
 it.each(['offline-register', 'pay-after-lesson'] as const)('sells no lessons of a course with %s', (payMode) => {
   store.update('course', store.get('selectedCourse', selection)!.course.objectId, { payMode })
-  expect(() => orders.create(wanted())).toThrow('no such lessons')
+  expect(() => orders.create(wanted())).toThrow('not sold')
 })
 
 it('settles at the next start what was paid when the server stopped', () => {
@@ -132,11 +132,18 @@ it('asks for one payment per order, and for none once it is settled', () => {
 
 it.each([
   ['another’s selection', { appUserId: 'somebody' }],
-  ['a price of one’s own', { payDetail: { unitCost: 0.01, value: 10 } }],
-  ['a number of lessons that nobody offers', { payDetail: { unitCost: 95, value: 1000 } }],
   ['something else', { payTarget: 'album' }],
 ])('refuses %s', (_what, changes) => {
   expect(() => orders.create(wanted(changes))).toThrow()
+})
+
+it.each([
+  ['a price of one’s own', { unitCost: 0.01, value: 10 }],
+  ['a number of lessons that nobody offers', { unitCost: 95, value: 1000 }],
+])('sells nothing for %s, which may have been the course’s a moment ago', (_what, payDetail) => {
+  const before = store.all('musicClassOrder')
+  expect(orders.create(wanted({ payDetail }))).toEqual({ code: '0006' })
+  expect(store.all('musicClassOrder')).toEqual(before)
 })
 
 it('refuses another sum than the order’s', () => {

@@ -39,6 +39,8 @@ export const NOT_SOLD = {
   /** Another phone is paying for other ones. */
   othersPay: '0004',
   noPayment: '0005',
+  /** The course has another price by now, or sells no such package any more. */
+  otherPrice: '0006',
 } as const
 
 /**

@@ -19,6 +19,8 @@ export function timesOf(notes: ToneNote[], whole: number) {
 }
 
 const COUNT_IN = 4
+/** In seconds. The audio clock runs on while the notes are handed over; a first one that comes late is a wrong rhythm. */
+const SOON = 0.1
 
 /** Plays a list of notes and moves a bar. The end of the component ends the sound. */
 export function usePlayback() {
@@ -74,7 +76,7 @@ export function usePlayback() {
       return false
     }
     const { times, total } = timesOf(notes, whole)
-    const start = audioPlayer.getCurrentTime()
+    const start = audioPlayer.getCurrentTime() + SOON
     for (const { note, at, seconds } of times) audioPlayer.play(start + at, note, seconds)
     if (beat) countDown(beat, () => moveBar(total - COUNT_IN * beat, step))
     else if (total) moveBar(total, step)
