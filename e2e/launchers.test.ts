@@ -101,7 +101,7 @@ test('a hidden score page saves the runs that an earlier one could not', async (
   )
   const cached = [{ musicId: 'Trombone-1', startDateTime: '2024-05-01 08:00:00' }] as PracticeDetail[]
   await page.evaluate((runs) => phone.storage.set('PRACTICE_DETAIL_CACHE', runs), cached)
-  await app.evaluate(() => launchers.uploadHistoryData())
+  await app.evaluate(() => void launchers.uploadHistoryData())
   await expect(page.locator('#P-FIND-UPLOAD')).toHaveCount(1)
   await expect(page.locator('#P-FIND-UPLOAD')).toBeHidden()
   await expect(page.locator('#P-FIND-UPLOAD')).toHaveCount(0, { timeout: 10_000 })

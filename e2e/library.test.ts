@@ -26,10 +26,10 @@ test.beforeEach(async ({ page }) => {
 test('a score found in the cloud opens, and is in the local list from then on', async ({ page }) => {
   await open(page, 'cloudSelect/cloudSelect', { type: 'score' })
   const field = front(page).getByPlaceholder('搜索你需要的乐谱/专辑')
-  for (const text of ['欢乐', '(', LONG, '欢乐']) {
+  for (const text of ['欢乐', '(', LONG, '欢乐 ']) {
     await field.fill(text)
     await field.press('Enter')
-    await expect(front(page).getByText(`共${text === '欢乐' ? 1 : 0}个搜索结果`)).toBeVisible()
+    await expect(front(page).getByText(`共${text.startsWith('欢乐') ? 1 : 0}个搜索结果`)).toBeVisible()
   }
   await press(page, '欢乐颂')
   await expect(scorePage(page)).toBeVisible()
@@ -110,6 +110,14 @@ test('an album without chapters: groups, adding it, a score with its demos', asy
   const piece = await opened(page)
   expect(piece!.real_person_image_list).toHaveLength(2)
   expect(piece!.real_person_video).toContain('film.mp4')
+
+  await page.evaluate(() => phone.webviews.get('MUSIC_WEBVIEW')!.close())
+  await press(page, '返回')
+  await page.route('**/classes/*', (route) => route.abort())
+  await open(page, 'album/album')
+  await expect(heading(page), 'all of it is on the phone').toHaveText('小提琴名曲集')
+  await press(page, '友谊地久天长')
+  await expect(scorePage(page)).toBeVisible()
 })
 
 test('the last piece of an album opens once when the practice tab resumes it', async ({ page }) => {

@@ -237,7 +237,7 @@ test('a page that ends in the middle of play leaves its run to the next one, onc
     for (let i = 0; i < 2; i++) hidden.call('MainPageVue.manageSavePracticeHistory', 'save-current')
   })
   await expect.poll(async () => (await runs(page)).length).toBe(1)
-  await page.evaluate(() => phone.webviews.get('P-FIND-UPLOAD')!.close())
+  await expect(page.locator('#P-FIND-UPLOAD'), 'closes itself').toHaveCount(0)
   await tap(await openView(page), '返回')
   await closed(page)
   expect(await runs(page)).toMatchObject([{ id: SCALE, compositeScore: -1 }])

@@ -7,12 +7,12 @@ import { cutLine } from './theoryLine'
 const APP = '/hybrid/html/pages/musicTheory/index.html'
 const STUDENT = { phone: '13800000001' }
 
-/** What the theory app keeps in the browser. */
+/** What the theory app keeps in the browser, for one learner or for all. */
 const keptIn = (page: Page, key: string) =>
-  page.evaluate((end) => {
-    const name = Object.keys(localStorage).find((name) => name.endsWith(end))
+  page.evaluate((key) => {
+    const name = Object.keys(localStorage).find((name) => name.split(' ')[0]!.endsWith(`theory.${key}`))
     return localStorage.getItem(name!)!
-  }, `theory.${key}`)
+  }, key)
 /** The app says who is learning as soon as it knows it itself. */
 const learnerIn = async (page: Page) => {
   await expect.poll(() => keptIn(page, 'USER_UNIONID')).toBeTruthy()

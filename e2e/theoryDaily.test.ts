@@ -133,6 +133,14 @@ test('an answer without a line arrives when the next link is opened', async ({ p
   await expect.poll(answers).toMatchObject([{ questionAnswer: true, shareDataId: 'daily00001' }])
 })
 
+test('a question of the day shows though the messenger does not say who is there', async ({ page }) => {
+  await page.route('**/webLogin/getCookie*', () => {})
+  await page.goto('/lumetra/dayTrain/dayPaperList?shareId=daily00001')
+  await page.locator('.staff-area svg').first().waitFor()
+  await press(page, '提交答案')
+  await expect(page.getByText('未答题')).toBeVisible()
+})
+
 test('two sounds of the day are told apart, without being in the app', async ({ page, browser, world }) => {
   await page.goto(MENU)
   await page.getByRole('button', { name: /^音程/ }).last().click()

@@ -123,6 +123,38 @@ test('a solution leads to its lesson and back; a term to where the lesson comes 
   await expect(page.locator('#app').getByRole('status')).toHaveText('你答错了')
 })
 
+test("the browser's back button closes an open question first, then the screen", async ({ page }) => {
+  await page.goto(`${APP}#/train/apaperList?type=pitchIdentify`)
+  await press(page, '交卷')
+  const heads = page.getByRole('button', { name: /^第\d+题/ })
+  for (const _again of [1, 2]) {
+    await heads.first().waitFor()
+    await press(page, '交卷')
+    await expect(page.getByRole('dialog')).toBeVisible()
+    await page.goBack()
+    await expect(page.getByRole('dialog')).toBeHidden()
+    await expect(heads.first()).toBeVisible()
+  }
+  await page.goBack()
+  await expect(page.locator('.paper-line')).toContainText('1/15')
+})
+
+test('back closes a question of the first screen, too, and then leaves', async ({ page }) => {
+  await page.goto('about:blank')
+  await page.goto('/lumetra/dayTrain/dayPaperList?shareId=daily00001')
+  const sheet = page.getByRole('button', { name: '答题卡' })
+  await sheet.click()
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(sheet).toBeVisible()
+  await sheet.click()
+  await press(page, '取消')
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await page.goBack()
+  await expect(page).toHaveURL('about:blank')
+})
+
 test('a link to another topic or level begins anew', async ({ page }) => {
   for (const [query, line] of [
     ['type=mockexams&level=0', '初级模拟题1/48'],

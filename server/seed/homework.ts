@@ -108,12 +108,12 @@ function seedHomeworkAnswers(store: Store, media: Media) {
 function seedActivities(store: Store, media: Media) {
   const activity = (objectId: string, course: string, text: string, checkIns: number, given: Partial<Task> = {}) => {
     const people = MEMBERS[OFFICIAL_CAMP.objectId]!.filter((id) => /^(student|pupil)/.test(id))
-    const [startDate, endDate] = [formatDate(dayAt(-15)), formatDate(dayAt(6))]
+    const [startDate, endDate] = [formatDate(dayAt(-14)), formatDate(dayAt(6))]
     const newAnsCnt = checkIns - Math.floor(checkIns / 2)
     store.create(
       'musicTask',
       { text, ...nothing(), startDate, endDate, times: 21, course: pointer('course', course), newAnsCnt, ...given },
-      { objectId, created: dayAt(-15) },
+      { objectId, created: dayAt(-14) },
     )
     for (let i = 0; i < checkIns; i++) {
       // 小雨 comes last, so hers is the first of the list

@@ -1,4 +1,5 @@
 import { absent } from './absent'
+import { serveBrowserBack } from './dialogs/browserBack'
 import { dialogsFor } from './dialogs/dialogs'
 import { eventsFor } from './events/events'
 import { servedFiles } from './files/ownFiles'
@@ -57,7 +58,10 @@ function nowhere(): SharedPhone {
   const scope = () => ({ window, ended: new AbortController().signal })
   return {
     pages: absent('pages'),
-    dialogs: atFirstCall(() => dialogsFor(scope(), 0)),
+    dialogs: atFirstCall(() => {
+      serveBrowserBack()
+      return dialogsFor(scope(), 0)
+    }),
     storage: absent<Phone['storage']>('storage', { get: () => null, text: () => null }),
     files: absent<Phone['files']>('files', servedFiles),
     zip: absent('zip'),

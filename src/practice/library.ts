@@ -41,6 +41,10 @@ export function selectAllMusicListByMusicInstrumentEn() {
   ])
 }
 
+/** In the order in which they came. */
+export const selectMusicOfAlbum = (albumId: string) =>
+  selectSql<MusicRow>('SELECT * FROM MUSICLIST WHERE albumId = ? ORDER BY rowid', [albumId])
+
 export const deleteMusic = ({ musicScoreId }: Pick<ScoreRecord, 'musicScoreId'>) =>
   executeSql('DELETE FROM MUSICLIST WHERE musicScoreId = ?', [musicScoreId])
 

@@ -67,6 +67,21 @@ it("keeps today's summary in step, and marks it for upload when it changes", asy
   expect(await practice.getLocalSummaryToday('u1')).toMatchObject([{ sumCount: 3 }])
 })
 
+it('reckons an earlier day anew, unless more was known of it', async () => {
+  const yesterday = '2024-05-19'
+  const count = async () => (await practice.getLocalSummary('u1')).map((day) => [day.summaryDate, day.sumCount])
+  await practice.insertaSummaryBySummary({ ...summary, summaryDate: yesterday, sumCount: 2 }, true)
+  for (const [at, known] of [
+    ['08:00:00', 2],
+    ['09:00:00', 2],
+    ['10:00:00', 3],
+  ] as const) {
+    await saveRun(`${yesterday} ${at}`)
+    await practice.syncCreateSummaryToday('u1', yesterday)
+    expect(await count()).toEqual([[yesterday, known]])
+  }
+})
+
 it('has one summary for a day, also when the server has two', async () => {
   await practice.insertaSummaryBySummary(summary, true)
   await expect(

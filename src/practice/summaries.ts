@@ -25,8 +25,8 @@ const compute = (userId: string, day?: string) =>
     [userId, ...(day ? [day] : []), userId],
   )
 
-/** Today's summary as the user's runs give it; none without a run. */
-export const CreateSummaryToday = (userId: string) => compute(userId, formatDate(new Date()))
+/** The summary of a day (today) as the user's runs give it; none without a run. */
+export const CreateSummaryToday = (userId: string, day = formatDate(new Date())) => compute(userId, day)
 
 /** The same for every day on which the user practised. */
 export const CreateSummary = (userId: string) => compute(userId)
@@ -127,13 +127,18 @@ export const updateSummaryAfterUpload = (
     uploaded.lastTrainUpDateTime,
   ])
 
-/** A new run needn't be the latest change: the server's clock dates those that were sent, and may be ahead. */
-const hasChanged = (stored: SummaryRow, { lastTrainUpDateTime, sumCount }: ComputedSummary) =>
-  stored.lastTrainUpDateTime !== lastTrainUpDateTime || Number(stored.sumCount) < Number(sumCount)
+/**
+ * A new run needn't be the latest change: the server's clock dates those that were sent, and may be ahead. Fewer runs are no
+ * news: those of other phones may not be here yet, and the oldest leave this one.
+ */
+function hasChanged(stored: SummaryRow, { lastTrainUpDateTime, sumCount }: ComputedSummary) {
+  const more = Number(sumCount) - Number(stored.sumCount)
+  return more > 0 || (!more && stored.lastTrainUpDateTime !== lastTrainUpDateTime)
+}
 
-/** Brings today's summary in step with today's runs. */
-export async function syncCreateSummaryToday(userId: string) {
-  const [summary] = await CreateSummaryToday(userId)
+/** Brings the summary of a day (today) in step with the runs of that day. */
+export async function syncCreateSummaryToday(userId: string, day?: string) {
+  const [summary] = await CreateSummaryToday(userId, day)
   if (!summary) return
   const [stored] = await selectSummaryWithDayAndUserId(summary.summaryDate, userId)
   if (!stored) await insertaSummaryBySummary(summary)

@@ -1,4 +1,5 @@
 import { dialogs } from '@/phone'
+import { whyNotFetched } from '@/services/files'
 import { insertNewAlbum, selectAlbumWithAlbumId, type ScoreRecord } from '@/practice'
 import { keepScore } from './keepScore'
 
@@ -16,8 +17,9 @@ export async function keepScores(scores: ScoreRecord[]): Promise<boolean> {
   dialogs.showLoading(`乐谱下载中,共计${scores.length}个`)
   let failed = 0
   for (const score of scores) if (!(await keepScore(score))) failed++
+  const why = failed ? await whyNotFetched('') : ''
   dialogs.hideLoading()
-  const content = `下载成功${scores.length - failed}首,失败${failed}首`
+  const content = [`下载成功${scores.length - failed}首,失败${failed}首`, why].filter(Boolean).join('\n')
   void dialogs.modal({ title: '提示', content, showCancel: false })
   return !failed
 }

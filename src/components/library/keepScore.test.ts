@@ -24,6 +24,8 @@ beforeEach(async () => {
   online = true
   fakePhone({
     dialogs: {
+      toast: (text) => void said.push(text),
+      hideLoading() {},
       showLoading: (text) => said.push(text!),
       modal: async ({ content }) => (said.push(content), 'confirm'),
     },
@@ -72,6 +74,17 @@ it('brings back lost files of a listed score, and opens it even if they do not c
   online = true
   expect(await bringScore(score)).toBe(true)
   expect(await files.readText('_documents/cloudMusicXML/m7.d')).toBe('new')
+})
+
+it.each([
+  ['the line is gone', '下载失败请重试', '下载成功0首,失败1首'],
+  ['the phone is full', '手机空间不足，请清理后重试', '下载成功0首,失败1首\n手机空间不足，请清理后重试'],
+])('says it when %s', async (_case, ofScore, ofAlbum) => {
+  online = false
+  if (ofScore.startsWith('手机')) vi.spyOn(files, 'write').mockRejectedValue(new Error('no room'))
+  await bringScore(score)
+  await keepScores([score])
+  expect(said).toEqual(['加载中', ofScore, '乐谱下载中,共计1个', ofAlbum])
 })
 
 it('counts what arrived of an album, and lists the album once', async () => {

@@ -1,7 +1,7 @@
 import { errorJSON } from '@/data/values'
 import { dialogs, files } from '@/phone'
 import { checkAndDownloadTrainFile } from '@/services/catalogue'
-import { checkScorePNGFile, downloadTargetFile } from '@/services/files'
+import { bringPicture, downloadTargetFile, whyNotFetched } from '@/services/files'
 import { insertNewMusic, selectMusicWithMusicId, updateMusic, type ScoreRecord } from '@/practice'
 
 /** Puts a score on top of those listed on this phone; one that isn't listed yet is fetched before. */
@@ -21,7 +21,7 @@ export async function keepScore(score: ScoreRecord): Promise<boolean> {
 async function add(score: ScoreRecord) {
   const id = score.musicScoreId
   if (!files.isName(id)) throw new Error(`${id} is no file's name`)
-  await checkScorePNGFile(id)
+  await bringPicture(id)
   // even if one lies here: it may be older than the stamp that it gets now
   if (!(await downloadTargetFile(`cloudMusicXML/${id}.d`))) throw new Error('the score did not arrive')
   await insertNewMusic(score)
@@ -32,8 +32,9 @@ export async function bringScore(score: ScoreRecord, notice = '加载中'): Prom
   dialogs.showLoading(notice)
   const isKept = await keepScore(score)
   if (isKept) await restoreFiles(score.musicScoreId)
+  const failure = isKept ? '' : await whyNotFetched('下载失败请重试')
   dialogs.hideLoading()
-  if (!isKept) dialogs.toast('下载失败请重试')
+  if (failure) dialogs.toast(failure)
   return isKept
 }
 

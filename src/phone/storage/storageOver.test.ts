@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import type { UserInfo } from './keys'
+import type { PageParams, UserInfo } from './keys'
 import { storageOver } from './storageOver'
 
 const user = { objectId: 'u1', nickName: '小"明"' } as UserInfo
@@ -40,6 +40,21 @@ describe('storage', () => {
     storage.get('searchHistoryList')!.push('elsewhere')
     expect(storage.get('searchHistoryList')).toEqual(['scale'])
     expect(kept.get('searchHistoryList')).toBe('["scale"]')
+  })
+
+  it('shows nobody what the one before them on this phone did last', () => {
+    const piece = (musicScoreName: string) => ({ musicScoreName }) as PageParams
+    const { storage } = storeWith('lastTrainMusic', JSON.stringify(piece('of an older version')))
+    const signIn = (objectId: string) => storage.set('TOLV_USER_INFO', { objectId } as UserInfo)
+    const last = () => storage.get('lastTrainMusic')?.musicScoreName
+    signIn('sister')
+    expect(last()).toBe('of an older version')
+    storage.set('lastTrainMusic', piece('hers'))
+    signIn('brother')
+    storage.set('lastTrainMusic', piece('his'))
+    expect(last()).toBe('his')
+    signIn('sister')
+    expect(last()).toBe('hers')
   })
 
   it('forgets a removed key for good', () => {

@@ -1,5 +1,5 @@
 import type { Storage } from './contract'
-import { TEXT_KEYS, type Keys } from './keys'
+import { PERSONAL_KEYS, TEXT_KEYS, type Keys, type UserInfo } from './keys'
 
 /** The record in a text, also where it was encoded more than once. */
 function decode(text: string): object | null {
@@ -18,23 +18,33 @@ export function storageOver(
   keep: (key: string, text?: string) => void,
   isKept: (key: string) => Promise<boolean> = async () => true,
 ): Storage {
+  /** Under which name the texts have a key. */
+  function placeOf(key: keyof Keys) {
+    const person = PERSONAL_KEYS.has(key) && (decode(texts.get('TOLV_USER_INFO') ?? '') as UserInfo | null)?.objectId
+    return person ? `${key} ${person}` : key
+  }
+  // older versions kept one for all: it serves whoever has none yet
+  const textOf = (key: keyof Keys) => texts.get(placeOf(key)) || texts.get(key) || null
+
   return {
-    isKept,
+    isKept: (key) => isKept(placeOf(key)),
     get<K extends keyof Keys>(key: K) {
-      const text = texts.get(key)
+      const text = textOf(key)
       if (!text) return null
       return (key in TEXT_KEYS ? text : decode(text)) as Keys[K] | null
     },
     set(key, value) {
       const text = typeof value === 'string' ? value : JSON.stringify(value)
-      texts.set(key, text)
-      keep(key, text)
+      texts.set(placeOf(key), text)
+      keep(placeOf(key), text)
     },
     remove(key) {
-      texts.delete(key)
-      keep(key)
+      for (const place of new Set([placeOf(key), key])) {
+        texts.delete(place)
+        keep(place)
+      }
     },
-    text: (key) => texts.get(key) || null,
+    text: textOf,
   }
 }
 

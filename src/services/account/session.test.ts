@@ -26,7 +26,7 @@ const sync = vi.hoisted(() => {
     (name: string) =>
     async (...args: unknown[]) =>
       void steps.push([name, ...args])
-  const names = ['syncBmobDataToLocal', 'uploadHistoryData', 'syncLocalDataToBmob']
+  const names = ['uploadHistoryData', 'syncBmobDataToLocal', 'syncLocalDataToBmob']
   const all = [...names, 'syncBmobSummaryToLocal', 'syncLocalSummaryToBmob']
   return { steps, parts: Object.fromEntries(all.map((name) => [name, step(name)])) }
 })
@@ -38,8 +38,8 @@ it('starts a session by bringing the practice data together, for the user of tha
   useAppStore().logout()
   await vi.waitFor(() => expect(sync.steps).toHaveLength(5))
   expect(sync.steps).toEqual([
-    ['syncBmobDataToLocal'],
     ['uploadHistoryData'],
+    ['syncBmobDataToLocal'],
     ['syncLocalDataToBmob'],
     ['syncBmobSummaryToLocal', 'student001'],
     ['syncLocalSummaryToBmob', 'student001'],

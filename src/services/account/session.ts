@@ -20,8 +20,9 @@ export async function loginSuccessOnceProc() {
   const userId = getCrntUserId()
   initBackAffairQueueSystem()
   pushAffair(async () => {
-    await syncBmobDataToLocal()
+    // first, since it needs no line and the lists show it
     await uploadHistoryData()
+    await syncBmobDataToLocal()
     await syncLocalDataToBmob()
     await syncBmobSummaryToLocal(userId)
     await syncLocalSummaryToBmob(userId)

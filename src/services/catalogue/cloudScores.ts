@@ -56,9 +56,12 @@ export async function getAlbumById(albumId: string) {
 export const allAlbumFromBmob = () => askForList('album', { instrumentNameEn: currentInstrument() }, 'allAlbumFromBmob')
 
 export const searchAlbumFromBmob = (text: string) =>
-  askForList('album', { albumName: containing(text), instrumentNameEn: { $regex: currentInstrument() } })
+  askForList('album', { albumName: containing(text.trim()), instrumentNameEn: { $regex: currentInstrument() } })
 
 export const searchMusicFromBmob = (text: string) =>
-  askForList('musicScore', { musicScoreName: containing(text), musicInstrumentEn: { $regex: currentInstrument() } })
+  askForList('musicScore', {
+    musicScoreName: containing(text.trim()),
+    musicInstrumentEn: { $regex: currentInstrument() },
+  })
 
 export const getVideoClass = (id: string) => answer(() => get('findPageData', id))

@@ -5,6 +5,7 @@
 export { asResourceLoad, asResourceMusicHandPositionHPLoad } from './asResourceLoad'
 export * from './batch'
 export { downLoadAbort, downloadTargetFile } from './download'
+export { whyNotFetched } from './room'
 export { fetchFiles } from './fetchFiles'
 export * from './localFiles'
 export * from './resourceLists'

@@ -1,6 +1,7 @@
 import { dialogs, storage } from '@/phone'
 import { useAppStore } from '@/store'
 import { checkAndDownloadTrainFile } from '../catalogue'
+import { whyNotFetched } from '../files'
 import { pushAffair } from '../jobQueue'
 import { syncCreateSummaryToday, syncLocalDataToBmob, syncLocalSummaryToBmob } from '../sync'
 
@@ -11,7 +12,7 @@ export async function isScoreReady(id: string): Promise<boolean> {
     () => '9999',
   )
   if (code === '0001') return true
-  dialogs.toast('乐谱文件没有下载成功，请重新选择乐器等级下载。')
+  dialogs.toast(await whyNotFetched('乐谱文件没有下载成功，请重新选择乐器等级下载。'))
   return false
 }
 

@@ -8,6 +8,7 @@ import {
   selectDayListByDate,
   selectNotUploadData,
   selectSummaryWithUserId,
+  syncCreateSummaryToday,
   type TrainRow,
 } from '@/practice'
 import { executeSql } from '@/practice/database'
@@ -367,6 +368,22 @@ describe('day summaries', () => {
     await signIn()
     expect(await totals()).toEqual([[DAY, 1, 1, 4]])
     expect(await onServer('SummaryList')).toHaveLength(1)
+  })
+
+  it('stand on the days practised, though the runs of two were stored and sent days later', async () => {
+    await newPhone()
+    await practise('08:00:00')
+    await afterPractice()
+    clock('2024-05-23 08:00:00')
+    for (const day of [DAY, '2024-05-21']) {
+      await save(`${day} 21:00:00`, { updatedAt: '2024-05-23 08:00:00' })
+      await syncCreateSummaryToday(userId, day)
+    }
+    await afterPractice()
+    expect((await onServer('SummaryList')).map((day) => [day.summaryDate, day.sumCount]).sort()).toEqual([
+      [DAY, 2],
+      ['2024-05-21', 1],
+    ])
   })
 
   it('go up to the row changed last, and come from it, when a day has two', async () => {

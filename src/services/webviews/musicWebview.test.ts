@@ -4,11 +4,13 @@ import { fakePhone } from '@/phone/fake'
 import { getMusicScoreWebview, loadScore, uploadHistoryData } from './musicWebview'
 
 const done: string[] = []
+let closed = () => {}
 const view = {
   set: (name: string, value: unknown) => done.push(`${name} ${value}`),
   call: (name: string, mode: string) => done.push(`${name} ${mode}`),
   show: () => done.push('show'),
-  close: () => done.push('close'),
+  close: () => closed(),
+  onClose: (run: () => void) => (closed = run),
 } as unknown as Webview
 const create = vi.fn<Webviews['create']>(() => view)
 
@@ -44,22 +46,20 @@ describe('opening a piece', () => {
   })
 })
 
-it('gives the hidden page 5 s after each call, and the caller its turn after 650 ms', async () => {
+it.each([
+  ['has saved them and closed itself', 300],
+  ['could not be loaded, after 5 s', 5000],
+])('opens a hidden page for runs that wait, until it %s', async (_case, ms) => {
   await uploadHistoryData()
   expect(create).not.toHaveBeenCalled()
 
   storage.set('PRACTICE_DETAIL_CACHE', [{ musicId: 'Flute-1' }] as PracticeDetail[])
   const resolved = vi.fn()
   void uploadHistoryData().then(resolved)
-  await vi.advanceTimersByTimeAsync(649)
   expect(done).toEqual(['MainPageVue.manageSavePracticeHistory save-current'])
+  if (ms < 5000) setTimeout(() => view.close(), ms)
+  await vi.advanceTimersByTimeAsync(ms - 1)
   expect(resolved).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(1)
   expect(resolved).toHaveBeenCalled()
-
-  void uploadHistoryData()
-  await vi.advanceTimersByTimeAsync(4999)
-  expect(done).not.toContain('close')
-  await vi.advanceTimersByTimeAsync(1)
-  expect(done.at(-1)).toBe('close')
 })

@@ -1,4 +1,3 @@
-import { pause } from '@/data/pause'
 import { device, files, storage, webviews, type PageParams, type Webview } from '@/phone'
 import { userDeviceType, type UserDeviceType } from '../device'
 
@@ -53,18 +52,14 @@ export const closeMusicWebview = () => webviews.get(SCORE_PAGE)?.close()
 /** Lets the score page show the metre of its score again. */
 export const setMetronome = () => getMusicScoreWebview().call('MainPageVue.initBottomData')
 
-let closing: ReturnType<typeof setTimeout> | undefined
-
-/**
- * Lets a hidden score page save the runs that an earlier one could not. Resolves while it may still be at work: what it
- * saves later goes up with the next upload.
- */
+/** Lets a hidden score page save the runs that an earlier one could not. Resolves once it is closed. */
 export async function uploadHistoryData(): Promise<void> {
   // even hidden it would take time from the page that opens meanwhile
   if (!storage.get('PRACTICE_DETAIL_CACHE')?.length) return
   const view = getMusicScoreWebview('phone', HIDDEN_PAGE)
-  setTimeout(() => view.call('MainPageVue.manageSavePracticeHistory', 'save-current'), 600)
-  clearTimeout(closing)
-  closing = setTimeout(() => view.close(), 5000)
-  await pause(650)
+  const closed = new Promise<void>((resolve) => view.onClose(resolve))
+  view.call('MainPageVue.manageSavePracticeHistory', 'save-current')
+  // it does so by itself, unless it can't be loaded
+  setTimeout(() => view.close(), 5000)
+  await closed
 }

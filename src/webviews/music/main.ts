@@ -14,7 +14,7 @@ view.expose('commonAPI', commonAPI)
 cover.onBack(leaveScreen)
 view.onBack(leaveScreen)
 
-if (isHidden) view.expose('MainPageVue', { manageSavePracticeHistory: () => storeCachedRuns() })
+if (isHidden) view.expose('MainPageVue', { manageSavePracticeHistory: () => storeCachedRuns().then(view.close) })
 else void open()
 
 async function open() {

@@ -11,6 +11,7 @@ const runOf = (change: Partial<PracticeRun> = {}): PracticeRun => ({
   musicId: 'Flute-ZYYYXY-1-1',
   musicScoreName: "D'accord 音阶",
   startDateTime: '2024-05-20 19:51:40',
+  lastPlayed: '2024-05-20 20:00:00',
   playDuration: 100.004,
   duration: { phase1Duration: 0, phase2Duration: 10.126, phase3Duration: 0, phase4Duration: 90 },
   sectionRange: { start: 1, end: 4 },
@@ -59,11 +60,25 @@ it('stores a run for the signed-in user, and the summary of the day', async () =
 })
 
 it.each([
-  ['as long as the page was open', '2024-05-20 19:58:00', 100, 120],
+  ['a take that ends before midnight', '2024-05-19 23:50:00', '2024-05-19 23:59:58', '2024-05-19'],
+  ['a take over midnight', '2024-05-19 23:50:00', '2024-05-20 00:01:00', '2024-05-20'],
+  ['one that waited for days', '2024-05-13 18:00:00', '2024-05-13 18:05:00', '2024-05-13'],
+  ['one of an older version, which kept the beginning alone', '2024-05-13 18:00:00', undefined, '2024-05-13'],
+])('counts %s on the day of its playing', async (_case, startDateTime, lastPlayed, day) => {
+  await signIn('u1')
+  await OsmdDataService.submitPracticeData(runOf({ startDateTime, lastPlayed }), audio)
+  const trainStartDate = lastPlayed ?? startDateTime
+  expect(await selectNotUploadData()).toMatchObject([{ trainStartDate, timeStamp: trainStartDate.slice(11) }])
+  expect(await getLocalSummary('u1')).toMatchObject([{ summaryDate: day, sumCount: 1 }])
+})
+
+it.each([
+  ['up to the last playing', '2024-05-20 19:58:00', 100, 120],
   ['at most twice the time played', '2024-05-20 19:51:40', 100, 200],
   ['as the time played when the clock was set back', '2024-05-20 21:00:00', 100, 100],
   ['half a minute when nothing was played', '2024-05-20 19:51:40', 0, 30],
 ])('counts the stay %s', async (_case, startDateTime, playDuration, seconds) => {
+  vi.setSystemTime('2024-05-23 08:00:00')
   const run = runOf({ startDateTime, playDuration })
   await OsmdDataService.submitPracticeData(run, nothing)
   expect(run.stayDuration).toBe(seconds)

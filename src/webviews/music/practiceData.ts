@@ -1,4 +1,4 @@
-import { formatDateTime, formatTime, toDate } from '@/data/dates'
+import { formatDateTime, toDate } from '@/data/dates'
 import { errorJSON } from '@/data/values'
 import { files, storage, type PracticeDetail } from '@/phone'
 import { insertRow, OPERATOR_HISTORY, runOwnerId, SCORE_NAME, syncCreateSummaryToday, TAKES } from '@/practice'
@@ -20,14 +20,14 @@ export const OsmdDataService = {
   },
 
   /**
-   * Stores a run and brings the day's summary in step; never rejects. Where only the summary failed, the run may be handed
-   * in again as it now is: it won't be stored twice.
+   * Stores a run for its player and brings the summary of its day in step; never rejects. Where only the summary failed, the
+   * run may be handed in again as it now is: it won't be stored twice.
    */
   async submitPracticeData(run: PracticeRun, fileDetail: PracticeRun['fileDetail']) {
     try {
-      const userId = await runOwnerId()
+      const userId = run.userId ?? (await runOwnerId())
       run.objectId ??= await store(run, fileDetail, userId)
-      await syncCreateSummaryToday(userId)
+      await syncCreateSummaryToday(userId, lastPlayed(run).slice(0, 10))
       return { code: '0000', info: 'insert practice success' }
     } catch (error) {
       return { code: '0001', info: errorJSON(error) }
@@ -35,10 +35,14 @@ export const OsmdDataService = {
   },
 }
 
+/** When a run was practised, however late it is stored. Runs that an older version left here know only their beginning. */
+const lastPlayed = (run: PracticeRun) => run.lastPlayed ?? run.startDateTime
+
 async function store(run: PracticeRun, { pitchQueue, score, audio }: PracticeRun['fileDetail'], userId: string) {
   const now = new Date()
   const objectId = `local_${now.getTime()}`
-  run.stayDuration = stayTime(run, now)
+  const time = lastPlayed(run)
+  run.stayDuration = stayTime(run)
   await insertRow('TRAINLIST', {
     objectId,
     id: run.musicId,
@@ -51,9 +55,9 @@ async function store(run: PracticeRun, { pitchQueue, score, audio }: PracticeRun
     mistakeDuration: 0,
     minutiaStartIndex: run.sectionRange.start,
     minutiaEndIndex: run.sectionRange.end,
-    trainStartDate: formatDateTime(now),
+    trainStartDate: time,
     updatedAt: formatDateTime(now),
-    timeStamp: formatTime(now),
+    timeStamp: time.slice(11),
     startDateTime: run.startDateTime,
     trainTimeBySec: hundredths(run.playDuration),
     stayTimeBySec: run.stayDuration,
@@ -73,11 +77,10 @@ async function store(run: PracticeRun, { pitchQueue, score, audio }: PracticeRun
 
 export const hundredths = (seconds: number) => Math.round(seconds * 100) / 100
 
-/** Who plays little hasn't practised all the time. */
-function stayTime({ startDateTime, playDuration }: PracticeRun, now: Date) {
+/** Who plays little hasn't practised all the time. A clock that was set back meanwhile shows less than was played. */
+function stayTime(run: PracticeRun) {
+  const { startDateTime, playDuration } = run
   if (!playDuration) return 30
-  const seconds = Math.round((now.getTime() - toDate(startDateTime).getTime()) / 1000)
-  // the clock was set back meanwhile
-  if (seconds < 0) return hundredths(playDuration)
-  return Math.min(seconds, hundredths(2 * playDuration))
+  const seconds = (toDate(lastPlayed(run)).getTime() - toDate(startDateTime).getTime()) / 1000
+  return Math.min(Math.max(seconds, hundredths(playDuration)), hundredths(2 * playDuration))
 }

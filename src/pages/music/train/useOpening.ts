@@ -27,7 +27,8 @@ export function useOpening(reload: () => unknown) {
     })
 
   async function startPiece(id: string, demo: Demo) {
-    if (await agreesToListen()) await open(syllabusPiece(id, demo), () => isScoreReady(id))
+    if (!(await agreesToListen('是使用AI陪练时需要使用麦克风进行录音'))) return
+    await open(syllabusPiece(id, demo), () => isScoreReady(id))
   }
 
   return {

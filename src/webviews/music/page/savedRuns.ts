@@ -37,11 +37,11 @@ export function storeCachedRuns(goingOn?: string): Promise<void> {
 
 async function store(goingOn?: string) {
   if (!(await isOurTurn())) return
-  const userId = await runOwnerId()
   for (const run of cachedRuns().reverse()) {
-    // who signs in later doesn't get the runs of somebody else
-    if (run.startDateTime === goingOn || (run.userId ?? userId) !== userId) continue
-    run.objectId ??= await storedId(run, userId)
+    if (run.startDateTime === goingOn) continue
+    // whoever has signed in since doesn't get it
+    run.userId ??= await runOwnerId()
+    run.objectId ??= await storedId(run, run.userId)
     const { code } = await OsmdDataService.submitPracticeData(run, run.fileDetail)
     if (code === '0000') forgetRun(run)
     else cacheRun(run)

@@ -174,7 +174,6 @@ export class Takes {
     let take: Outcome
     try {
       take = await this.stopPlaying(mode, step)
-      if (this.isLimitReached) await this.explainLimit()
       if (take === 'judged') saveCurrentMusicProgress('15. record timeout end')
     } finally {
       visit.endPlaying(isProgressEnd)
@@ -185,6 +184,8 @@ export class Takes {
       this.isLocked = this.isEnding = false
       modes.refresh()
     }
+    // nobody practises until it is answered, which may be tomorrow
+    if (this.isLimitReached) await this.explainLimit()
     if (!take) return this.film.end()
     state.pageMenu = false
     if (take === 'judged') await this.recording.showResult()

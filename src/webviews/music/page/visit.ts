@@ -88,6 +88,7 @@ export class Visit {
   private addTime(run: PracticeRun, startedAt: number) {
     const seconds = (Date.now() - startedAt) / 1000
     const mode = MODES[this.studio.analyser.analysisMode]
+    run.lastPlayed = formatDateTime(new Date())
     run.playDuration += seconds
     if (mode) run.duration[mode.phase] += seconds
     return seconds

@@ -140,6 +140,8 @@ export interface HistoryEntry {
   date: string
   /** The paper's, when it was handed in. */
   draft?: string
+  /** Their profile, if the app was around. */
+  writer?: string
 }
 /** Answers counted by type, level and tag. */
 export interface TypeTotals {

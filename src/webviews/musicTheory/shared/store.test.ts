@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { ownStore } from '@/phone'
+import { ownStore, type UserInfo } from '@/phone'
 import { fakePhone } from '@/phone/fake'
 import type { HistoryEntry, PaperInfo, TypeTotals } from './records'
 
@@ -7,10 +7,12 @@ const paper = (title2: string) => ({ title2, questionList: [] }) as unknown as P
 const entry = (title2: string) => ({ question: paper(title2), title2 }) as HistoryEntry
 
 /** The store as it is in a tab that was just opened. */
-async function openTab() {
+async function openTab(learner?: string) {
   vi.resetModules()
   const phone = await import('@/phone/fake')
   phone.fakePhone({ ownStore: () => kept })
+  const { storage } = await import('@/phone')
+  if (learner) storage.set('TOLV_USER_INFO', { objectId: learner } as UserInfo)
   return import('./store')
 }
 const reload = async () => (await openTab()).tran
@@ -69,5 +71,49 @@ it('two tabs keep what the other one has written', async () => {
   expect(theory.totalData.map(({ type }) => type)).toEqual(['first', 'second'])
   for (const { questions, questionIndex, questionState } of [tran, one.tran])
     expect([questions?.title2, questionIndex, questionState]).toEqual(['begun later', 7, 1])
+  fakePhone()
+})
+
+it('leaves the work of brothers and sisters on one phone alone', async () => {
+  keepIn(9999)
+  const offered = async (learner: string) => {
+    const { tran } = await openTab(learner)
+    return tran.questionState && tran.questions!.title2
+  }
+  const sister = await openTab('sister')
+  sister.tran.getQuestionList(paper('hers'))
+  sister.tran.setQuestionState(1)
+  sister.tran.addPaperStorage(entry('her old one'))
+  sister.theory.changeTotalData((all) => all.push({ type: 'linkselect', tag: [] }))
+
+  const brother = await openTab('brother')
+  expect([brother.tran.questions, brother.tran.questionState]).toEqual([undefined, 0])
+  expect([brother.tran.paperList, brother.theory.totalData]).toEqual([[], []])
+  brother.tran.addPaperStorage(entry('his old one'))
+  brother.tran.getQuestionList(paper('his'))
+  brother.tran.setQuestionState(1)
+  expect([await offered('sister'), await offered('brother')]).toEqual(['hers', 'his'])
+  brother.tran.clearQuestionStorage()
+  expect([await offered('sister'), await offered('brother')]).toEqual(['hers', 0])
+  expect((await openTab('sister')).tran.paperList).toMatchObject([{ title2: 'her old one' }])
+  fakePhone()
+})
+
+it('offers what an older version left to everybody, until somebody goes on with it', async () => {
+  keepIn(9999)
+  const older = await openTab()
+  older.tran.getQuestionList(paper('left'))
+  older.tran.setQuestionState(1)
+
+  const brother = await openTab('brother')
+  expect(brother.tran.questionState).toBe(1)
+  brother.tran.clearQuestionStorage()
+  expect((await openTab('brother')).tran.questionState).toBe(0)
+
+  const { tran } = await openTab('sister')
+  expect(tran.questions!.title2).toBe('left')
+  tran.getQuestionList(tran.questions!)
+  expect((await openTab('sister')).tran).toMatchObject({ questionState: 1, questions: { title2: 'left' } })
+  expect((await openTab('cousin')).tran.questionState).toBe(0)
   fakePhone()
 })

@@ -7,12 +7,12 @@ import { get } from '../../shared/requests'
 /** The one opened last: back from a lesson, its answer is still there. */
 let last: { shareId: string; paper: PaperInfo } | undefined
 
-/** The question that a teacher has published, by the id in its link. It shows when `ready` has come, too. */
-export function useDailyQuestion(ready = async () => {}) {
+/** The question that a teacher has published, by the id in its link. */
+export function useDailyQuestion() {
   const { shareId = '' } = useRoute().query as Query
 
   const { content, failed, load } = useLoaded(async () => {
-    const [paper] = await Promise.all([last?.shareId === shareId ? last.paper : read(shareId), ready()])
+    const paper = last?.shareId === shareId ? last.paper : await read(shareId)
     last = { shareId, paper }
     document.title = 'RAdu专项训练.每日一题'
     return paper
