@@ -290,6 +290,14 @@ test('a video comes with size and duration', async ({ page }) => {
   expect(video.duration).toBeLessThan(1.5)
 })
 
+test('a film that only other phones can play is picked all the same', async ({ page }) => {
+  await open(page)
+  const chooser = page.waitForEvent('filechooser')
+  const picked = page.evaluate(() => window.phoneHost!.connect(window).phone.media.pickVideo({ from: ['camera'] }))
+  await (await chooser).setFiles({ name: 'film.3gp', mimeType: 'video/3gpp', buffer: Buffer.from('of an old phone') })
+  expect(await picked).toEqual({ path: expect.stringMatching(/\/film\.3gp$/) })
+})
+
 test('saving to the album downloads the file under its name', async ({ page }) => {
   await open(page)
   const download = page.waitForEvent('download')

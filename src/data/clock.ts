@@ -14,3 +14,6 @@ export const momentOf = (text: string) => new Date(Date.parse(`${text.replace(' 
 /** What that wall clock shows now: "2026-05-04 16:00:00". */
 export const currentTime = () => new Date(now().getTime() + AHEAD_OF_UTC).toISOString().slice(0, 19).replace('T', ' ')
 export const currentDay = () => currentTime().slice(0, 10)
+
+/** Stands behind a lesson's time, and behind a refusal that goes by it, where the phone's own clock shows another. */
+export const zoneNote = () => (now().getTimezoneOffset() * 60_000 === -AHEAD_OF_UTC ? '' : '（北京时间）')

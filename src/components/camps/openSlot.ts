@@ -1,11 +1,15 @@
 import type { Lesson, Person } from '@/data/backend'
 import { nameOf } from '@/data/camps'
+import { zoneNote } from '@/data/clock'
 import { SLOT_LENGTH } from '@/data/lessons'
 import type { HandedRow } from '@/data/rows'
 import { PASSED } from '@/services/camps'
 
 /** Why no slot was opened; `text` for everything else. */
-export const notOpened = (text: string) => ({ [PASSED]: '已过时的时间不能开放预约，请选择以后的时间', else: text })
+export const notOpened = (text: string) => ({
+  [PASSED]: `已过时的时间不能开放预约，请选择以后的时间${zoneNote()}`,
+  else: text,
+})
 
 /** Whose slots are opened: the member as others see them. */
 export function teacherOf(member: HandedRow<'campMember'>): Person {

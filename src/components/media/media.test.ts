@@ -50,6 +50,12 @@ describe('pictures', () => {
     expect(await scope.run(useMedia)!.pickPictures('camera')).toEqual([])
     expect(said).toEqual([])
   })
+
+  it('that find no room on the phone don’t vanish without a word', async () => {
+    phone({ pickPictures: () => Promise.reject(new DOMException('full', 'QuotaExceededError')) })
+    expect(await scope.run(useMedia)!.pickPictures('camera')).toEqual([])
+    expect(said).toEqual(['读取失败，请检查手机空间后重试'])
+  })
 })
 
 it('a film that takes too long is called off by the back key, and no longer goes up', async () => {

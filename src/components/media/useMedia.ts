@@ -54,7 +54,8 @@ async function picked<T>(pick: () => Promise<T>): Promise<T | undefined> {
   } catch (error) {
     if ((error as { code?: string }).code === 'cancelled') return
     console.error('nothing picked:', error)
-    if (device.info().osName !== 'ios' || (await permissions.state('ALBUM')) !== 'denied') return
+    if (device.info().osName !== 'ios' || (await permissions.state('ALBUM')) !== 'denied')
+      return void dialogs.toast('读取失败，请检查手机空间后重试')
     const content = '需要访问您的相册，请在设置里开启,开启后请重启app!'
     if ((await dialogs.modal({ content, confirmText: '设置' })) === 'confirm') permissions.openSettings()
   }

@@ -88,10 +88,10 @@ export interface Media {
   record(options?: RecorderOptions): Promise<Recording>
   /** At most `count` pictures, 9 unless told. */
   pickPictures(options?: { count?: number; from?: ('camera' | 'album')[] }): Promise<string[]>
-  /** The duration is in seconds. */
+  /** The duration is in seconds. A film that this phone can't play has no measures. */
   pickVideo(options?: {
     from?: ('camera' | 'album')[]
-  }): Promise<{ path: string; width: number; height: number; duration: number }>
+  }): Promise<{ path: string; width?: number; height?: number; duration?: number }>
   takePicture(): Promise<string>
   recordVideo(): Promise<string>
   saveToAlbum(path: string): Promise<void>

@@ -46,13 +46,14 @@ export const pickers = (files: Files) => ({
   },
 })
 
+/** Nothing of a film that only other phones can play: some browsers have no H.265, none has an old 3GP. */
 function measure(address: string) {
   const video = document.createElement('video')
   video.preload = 'metadata'
-  return new Promise<{ width: number; height: number; duration: number }>((resolve, reject) => {
+  return new Promise<{ width?: number; height?: number; duration?: number }>((resolve) => {
     video.onloadedmetadata = () =>
       resolve({ width: video.videoWidth, height: video.videoHeight, duration: video.duration })
-    video.onerror = () => reject(phoneError('failed', 'unreadable video'))
+    video.onerror = () => resolve({})
     video.src = address
   })
 }

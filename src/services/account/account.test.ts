@@ -234,7 +234,8 @@ describe('the messenger', () => {
 
   it.each<[string, object, unknown, string[]]>([
     ['has no union id', { userInfo: async () => person('没有通用编号的朋友') }, 'info error', []],
-    ['is left', { signIn: () => Promise.reject({ code: 'cancelled' }) }, { code: 'cancelled' }, ['获取微信授权失败']],
+    ['is left', { signIn: () => Promise.reject({ code: 'cancelled' }) }, { code: 'cancelled' }, []],
+    ['fails', { signIn: () => Promise.reject({ code: 'failed' }) }, { code: 'failed' }, ['获取微信授权失败']],
     ['tells nothing', { userInfo: () => Promise.reject({ code: 'failed' }) }, { code: 'failed' }, ['获取用户信息失败']],
   ])('changes nothing when it %s', async (_case, messenger, rejected, toasts) => {
     fakePhone({ request, dialogs: { toast }, messenger: { signIn: async () => {}, ...messenger } })

@@ -6,11 +6,12 @@ import { Toast } from '../notices'
 import { find, get } from '../request'
 import { getAppUserInfo, updateAppUserInfoFromWeChat } from './profile'
 
+/** Who has only changed their mind is told nothing. */
 async function orToast<T>(answer: Promise<T>, text: string) {
   try {
     return await answer
   } catch (error) {
-    Toast('none', `${APP_NAME}：${text}`)
+    if (Object(error).code !== 'cancelled') Toast('none', `${APP_NAME}：${text}`)
     throw error
   }
 }

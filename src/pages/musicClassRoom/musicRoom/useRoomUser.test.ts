@@ -4,12 +4,12 @@ import { fakePhone } from '@/phone/fake'
 import { useAppStore } from '@/store'
 import { useRoomUser } from './useRoomUser'
 
-it('blames no network when people come back from the messenger, which has told them why', async () => {
+it('says nothing to people who come back from the messenger without signing in', async () => {
   const toast = vi.fn()
   const cancelled = Object.assign(new Error(), { code: 'cancelled' })
   fakePhone({ dialogs: { toast }, messenger: { signIn: () => Promise.reject(cancelled) } })
   setActivePinia(createPinia())
   useAppStore().setUserInfo({ ...useAppStore().userInfo, mobilePhoneNumber: '13900000000' })
   await useRoomUser().loginMusicRoom()
-  expect(toast.mock.calls.map(([text]) => text)).toEqual(['Vexa陪练：获取微信授权失败'])
+  expect(toast).not.toHaveBeenCalled()
 })

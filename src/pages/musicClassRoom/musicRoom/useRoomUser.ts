@@ -28,7 +28,6 @@ export function useRoomUser() {
   async function loginMusicRoom() {
     if (isLogining.value || isLogin.value) return
     isLogining.value = true
-    // who comes back from the messenger without having signed in has been told why
     const problem = await signIn().catch((error) => (Object(error).code === 'cancelled' ? '' : '网络错误请重试'))
     isLogining.value = false
     if (problem) dialogs.toast(problem)

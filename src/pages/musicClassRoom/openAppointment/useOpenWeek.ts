@@ -3,7 +3,7 @@ import { notOpened, openSlot, teacherOf } from '@/components/camps/openSlot'
 import type { CourseDay, Lesson } from '@/data/backend'
 import { currentDay } from '@/data/clock'
 import { dayAfter } from '@/data/dates'
-import { firstWeek, isSlot, restOf, type Slot, slotsOf, weekOf } from '@/data/lessons'
+import { firstWeek, restOf, type Slot, slotsOf, weekOf } from '@/data/lessons'
 import type { HandedRow, Row } from '@/data/rows'
 import { dialogs } from '@/phone'
 import {
@@ -41,8 +41,8 @@ export function useOpenWeek(loaded: (slots: Slot[]) => void) {
       state.value = 'load-error'
       return dialogs.toast('预约课程加载失败')
     }
-    // a lesson that was put into the timetable opens no week
-    state.value = found.data.some(isSlot) ? 'load-success' : 'no-data'
+    // a lesson that was put into the timetable opens no week, nor when its pupils have left it
+    state.value = found.data.some(({ lessonType }) => !lessonType) ? 'load-success' : 'no-data'
     loaded(found.data)
   }
 
