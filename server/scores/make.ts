@@ -6,7 +6,7 @@ import { readPicture } from './engrave/picture'
 import { infoOf } from './info'
 
 /** Raise it when the same id gives another score than before. */
-export const GENERATOR_VERSION = 5
+export const GENERATOR_VERSION = 6
 
 /** The score behind an id with its page as markup; nothing when the id names no instrument. */
 export async function makeScore(

@@ -8,7 +8,7 @@ export interface Melody {
   bars: Bar[]
 }
 
-/** Metre, key and notes: letters as in ABC, lengths in quavers. All are in the public domain. */
+/** Metre, key and notes: letters as in ABC, lengths in quavers. All are our own or in the public domain. */
 const MELODIES: Record<string, string> = {
   欢乐颂:
     '4/4 C E2E2F2G2|G2F2E2D2|C2C2D2E2|E3DD4|E2E2F2G2|G2F2E2D2|C2C2D2E2|D3CC4|D2D2E2C2|D2EFE2C2|D2EFE2D2|C2D2G,4|E2E2F2G2|G2F2E2D2|C2C2D2E2|D3CC4',
@@ -23,6 +23,10 @@ const MELODIES: Record<string, string> = {
   茉莉花:
     '4/4 C E2EGAccA|G2GAG4|E2EGAccA|G2GAG4|G2G2G2EG|A2A2G4|E2DEG2ED|C2CDC4|EDCED3E|G2AcG4|D2EGDECA,|G,4A,2C2|D3ECDCA,|G,8',
   划船: '6/8 C C3C3|C2DE3|E2DE2F|G6|cccGGG|EEECCC|G2FE2D|C6',
+  布谷鸟: '3/4 C G2E2z2|G2E2z2|D2C2D2|C4z2|D2D2E2|F2D2z2|E2E2F2|G2E2z2|G2E2z2|G2E2z2|F2E2D2|C4z2',
+  山谷回声: '4/4 F z2F2A2c2|c4z4|z2A2G2F2|G4z4|z2G2B2d2|d4z4|z2c2B2G2|A4z4|z8|z2F2A2c2|c2B2A2G2|F4z4',
+  晚风圆舞曲: '3/4 G B4A2|G6-|G2A2B2|d6-|d2z2d2|e4d2|B6-|B4z2|c4B2|A6-|A2B2c2|B6-|B2z2G2|A4F2|G6-|G6',
+  放学路上: '4/4 G D2|G2A2B2G2|d4z2c2|B2A2G2A2-|A4z2D2|G2A2B2d2-|d2e2d2B2|A2B2A2F2|G6',
 }
 
 const SIGNS: Record<string, number> = { '^': 1, _: -1, '=': 0 }
@@ -48,10 +52,10 @@ function barsOf(text: string, signature: number): Bar[] {
       continue
     }
     if (!part) continue
-    const notes = [...part.matchAll(/([_=^]?)([A-Ga-g])(,*)(\d*)(\/2)?(-?)/g)].map(
+    const notes = [...part.matchAll(/([_=^]?)([A-Ga-gz])(,*)(\d*)(\/2)?(-?)/g)].map(
       ([, sign = '', name = '', lower = '', count, half, on]): Note => {
         const note: Note = {
-          pitches: [pitchFrom(sign, name, lower, signature)],
+          pitches: name === 'z' ? [] : [pitchFrom(sign, name, lower, signature)],
           length: Number(count || 1) / (half ? 16 : 8),
         }
         if (on || tied) note.tie = !tied ? 'start' : on ? 'middle' : 'end'

@@ -6,8 +6,10 @@ import { join } from 'node:path'
 import { unzipSync } from 'fflate'
 import sharp from 'sharp'
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
+import { MELODIES, SONGS } from '../../src/data/catalogue/build'
 import { catalogues } from '../../src/data/catalogue/pieces'
 import type { ScoreFile, ScoreInfo } from '../../src/data/score'
+import { openStore } from '../backend/store'
 import { readSettings } from '../ground/settings'
 import { compose } from './compose/compose'
 import { meiOf, metreAt } from './engrave/mei'
@@ -22,8 +24,10 @@ let server: FastifyInstance
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 })
 
 beforeAll(async () => {
-  server = Fastify()
-  await server.register(scoreRoutes, { settings: { ...readSettings({}), dataDir, resourcePackage: 147 } })
+  const settings = { ...readSettings({}), dataDir, resourcePackage: 147 }
+  const store = openStore(settings)
+  server = Fastify().addHook('onClose', () => store.close())
+  await server.register(scoreRoutes, { store, settings })
 })
 afterAll(async () => {
   await server.close()
@@ -137,10 +141,11 @@ it('makes a page that keeps its lines under any id and without styles', async ()
   expect(svg!.match(/ id="[^"]+"/g)!.every((id) => / id="E[0-9A-F]{3}"/.test(id))).toBe(true)
 })
 
-it('composes every piece of the catalogue in range, with bars that add up', () => {
+it('composes every piece of catalogue and albums in range, with bars that add up', () => {
   const faults = Object.entries(catalogues).flatMap(([name, { pieces }]) => {
     const { low, high, leftHand } = INSTRUMENTS[name]!
-    return [...pieces.keys()].filter((id) => {
+    const albums = [...MELODIES, ...SONGS].map((_, i) => `${name}-album-${i + 1}`)
+    return [...pieces.keys(), ...albums].filter((id) => {
       const sheet = compose(id)!
       meiOf(sheet)
       return sheet.bars.some((bar, i) => {
@@ -199,6 +204,17 @@ describe('what a title promises is on the page', () => {
     expect(scales.filter((id) => linesOver(id) > 4)).toEqual([])
   })
 
+  it('rests, ties over the bar line and an upbeat', () => {
+    const barsOf = (id: string) => meiOf(compose(id)!).match(/<measure.*<\/measure>/g)!
+    const echo = barsOf('Violin-album-10')
+    expect(echo[0]).toMatch(/<layer n="1"><rest [^>]*dur="4"/)
+    expect(echo[8]).toMatch(/<layer n="1"><mRest [^>]*><\/layer>/)
+    const [upbeat, ...others] = barsOf('Violin-album-12')
+    expect(upbeat).toMatch(/n="0" metcon="false"/)
+    expect(others[2]).toMatch(/tie="i" dur="4"\/><\/layer>/)
+    expect(others[3]).toMatch(/<layer n="1"><note [^>]*tie="t" dur="2"/)
+  })
+
   it('a sign of the bar before is taken back in print', () => {
     // a melodic minor scale comes down with a plain C and B flat
     const [, top = '', next = ''] = meiOf(compose('Clarinet-syx-3-1-5')!)
@@ -212,7 +228,7 @@ describe('what a title promises is on the page', () => {
 describe('score store', () => {
   it('makes the same score again, also for an id that no catalogue holds', async () => {
     const first = await get('cloudMusicXML/Horn-album-17.d')
-    rmSync(join(dataDir, 'scores'), { recursive: true })
+    rmSync(join(dataDir, 'scores'), { recursive: true, force: true })
     expect((await get('cloudMusicXML/Horn-album-17.d')).body === first.body).toBe(true)
   })
 
@@ -272,7 +288,7 @@ it('makes a score also where the disk has no room to keep it', async () => {
   const folder = join(dataDir, 'scores')
   rmSync(folder, { recursive: true, force: true })
   writeFileSync(folder, '')
-  expect((await load('Flute-album-1')).score.noteInfo.length).toBeGreaterThan(0)
-  expect((await get('cloudMusicXML/Flute-album-1.png')).statusCode).toBe(200)
+  expect((await load('Flute-sy-1-1-1')).score.noteInfo.length).toBeGreaterThan(0)
+  expect((await get('cloudMusicXML/Flute-sy-1-1-1.png')).statusCode).toBe(200)
   rmSync(folder)
 })

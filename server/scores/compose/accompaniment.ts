@@ -41,7 +41,7 @@ const isSame = (a: Pitch, b: Pitch) => (a.letter - b.letter) % 7 === 0 && a.alte
 
 /** A melody in minor ends on the sixth of its signature's major key. */
 function isMinor({ signature, bars }: Sheet): boolean {
-  const end = bars.at(-1)!.staves[0]!.at(-1)!.pitches[0]!
+  const end = bars.at(-1)!.staves[0]!.findLast(({ pitches }) => pitches.length)!.pitches[0]!
   return isSame(end, above(majorTonic(signature), 5, 9))
 }
 

@@ -1,4 +1,4 @@
-import { melodyAt, MELODIES } from '../../../src/data/catalogue/build'
+import { melodyAt, MELODIES, SONGS } from '../../../src/data/catalogue/build'
 import { pieceOf } from '../../../src/data/catalogue/pieces'
 import type { Piece } from '../../../src/data/catalogue/types'
 import { type Instrument, INSTRUMENTS } from '../instruments'
@@ -25,10 +25,12 @@ export function compose(id: string): Sheet | undefined {
   return finish(leftHand ? accompany(sheet, { clef: 'bass', low: leftHand, level }) : sheet, level, instrument)
 }
 
+const ALBUMS = [...MELODIES, ...SONGS]
+
 /** Albums bring ids that no catalogue holds; the number at the end of one names its melody, as its title does. */
 function unlisted(id: string, instrument: string): Piece {
   const number = Number(/-(\d+)$/.exec(id)?.[1] ?? 1)
-  const melody = melodyAt(number + MELODIES.length - 1)
+  const melody = melodyAt(number + ALBUMS.length - 1, ALBUMS)
   return { id, name: '', instrument, level: 4, kind: 'work', melody }
 }
 

@@ -36,7 +36,7 @@ export function ornament(
   }
   const vary = (note: Note, place: number): Note[] => {
     const held = note.length - 1 / 4
-    if (held < 0 || note.tie) return [note]
+    if (held < 0 || note.tie || !note.pitches.length) return [note]
     const moved = ornaments[place % ornaments.length]!.map(([step, length]) => ({
       pitches: note.pitches.map((pitch) => beside(pitch, step)),
       length,

@@ -26,7 +26,7 @@ export function composeWork({ melody: name = '', level, variation }: Work, instr
 
 function bestMove(melody: Melody, { high, ...instrument }: Instrument) {
   const low = instrument.easy ?? instrument.low
-  const heights = melody.bars.flatMap(({ staves: [notes] }) => notes!.map(({ pitches }) => midiOf(pitches[0]!)))
+  const heights = melody.bars.flatMap(({ staves: [notes] }) => notes!.flatMap(({ pitches }) => pitches.map(midiOf)))
   const [lowest, highest] = [Math.min(...heights), Math.max(...heights)]
   const ceiling = Math.min(high, low + 24)
   const offCentre = (semitones: number) => Math.abs((lowest + highest) / 2 + semitones - (low + ceiling) / 2)

@@ -141,6 +141,9 @@ function layer(sheet: Sheet, notes: Note[], bar: number, staff: number): string 
   const place = sheet.clefs[staff] === 'percussion' ? () => 'loc="4"' : spelling(sheet.signature, before)
   const written = notes.map((note, i) => event(note, (pitch) => noteId(bar, staff, i, pitch), place))
   const metre = metreAt(sheet, bar)
+  // a silent bar has one sign in any metre, in its middle
+  if (!notes[0]!.pitches.length && notes[0]!.length === fullBar(metre))
+    return `<mRest xml:id="${noteId(bar, staff, 0)}"/>`
   const start = bar === 0 ? fullBar(metre) - barLength(sheet.bars[0]!) : 0
   return beams(notes, metre, start)
     .map((group) => {

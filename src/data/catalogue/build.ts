@@ -19,7 +19,9 @@ export const gradeTitles = (count = 10) => GRADES.slice(0, count).map((grade) =>
 
 /** The melodies that works are made of; a level uses each before one comes again. */
 export const MELODIES = ['欢乐颂', '小星星', '茉莉花', '小步舞曲', '友谊地久天长', '摇篮曲', '绿袖子', '划船']
-export const melodyAt = (place: number) => MELODIES[place % MELODIES.length]!
+export const melodyAt = (place: number, melodies = MELODIES) => melodies[place % melodies.length]!
+/** Those with rests, ties over the bar line and upbeats. Only albums have them: other ids keep their music. */
+export const SONGS = ['布谷鸟', '山谷回声', '晚风圆舞曲', '放学路上']
 
 /** Builds a catalogue from its levels: ids follow from positions. */
 export class Catalogue {

@@ -47,6 +47,15 @@ describe('the awaited note', () => {
     expect(told.mock.calls).toEqual([[0]])
   })
 
+  it.each([
+    ['in a quiet room', 10, QUIET],
+    ['beside a fan', 50, { volume: 60, confidence: 0.95 }],
+  ])('can be silence before anything was played, %s', (_case, frames, room) => {
+    tracker.RegisterOneEvent(0, told, 1)
+    hear(times(frames, 40), room)
+    expect(told).toHaveBeenCalledWith(0)
+  })
+
   it('goes by another A4', () => {
     tracker.setHz(415)
     tracker.RegisterOneEvent(70, told, 1)

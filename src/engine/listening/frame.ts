@@ -12,6 +12,15 @@ export interface Frame {
   volume: number
   /** What else may sound, each with its confidence. */
   others?: Other[]
+  /** What the sound of the last so many seconds is made of; only while the recording itself is at hand. */
+  overtones?: (seconds: number) => Overtone[]
+}
+
+/** One of the pure tones in a sound. */
+export interface Overtone {
+  pitch: number
+  /** 1 is the loudest of them. */
+  level: number
 }
 
 type Other = readonly [frequency: number, confidence: number]

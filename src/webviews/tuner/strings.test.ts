@@ -22,8 +22,14 @@ it.each([
   ['Violin', 81, '', '请拉响 第2根 (A) 弦', 50],
   ['Violin', 0, '', '请拉响 第2根 (A) 弦', 50],
   ['Cello', 57.02, '调准了', '', 52],
+  ['Violin', 62, '太低了', '请拉响 第2根 (A) 弦', 50 - farthest],
+  ['Violin', 54.8, '太低了', '请拉响 第2根 (A) 弦', 50 - farthest],
+  ['Violin', 76.1, '太高了', '请拉响 第2根 (A) 弦', 50 + farthest],
+  ['Violin', 66, '太低了', '拧紧旋钮', 50 - farthest],
+  ['Cello', 50, '太低了', '请拉响 第1根 (A) 弦', 50 - farthest],
   ['Cello', 57.8, '太高了', '拧松旋钮', 50 + farthest],
   ['Guitar', 40.1, '高了', '', 60],
+  ['Guitar', 45, '太高了', '请弹奏 1(E) 弦', 50 + farthest],
   ['Guitar', 0, '', '请弹奏 1(E) 弦', 50],
 ])('%s, %d: %s', async (instrument, reading, verdict, footer, pointer) => {
   const tuner = open(instrument)

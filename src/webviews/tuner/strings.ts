@@ -47,15 +47,16 @@ export function useStrings(first: Strings, position: number) {
   const string = computed(() => STRINGS[instrumentType.value][index.value]!)
   /** Of the last reading, in semitones; nothing before the first one. */
   const offset = ref<number>()
-  /** Whether the chosen string was heard. */
+  /** Whether the chosen string was heard, and not one beside it: that may be in tune already. */
   const isHeard = ref(false)
   const isTuned = computed(() => offset.value !== undefined && isInTune(offset.value))
 
   /** Takes a MIDI note with a fraction. Silence changes nothing. */
   function changePitch(reading: number) {
     if (reading > HIGHEST || reading < LOWEST[instrumentType.value]) return
+    const distance = (string: TunedString) => Math.abs(reading - string.halftone)
     offset.value = reading - string.value.halftone
-    isHeard.value = true
+    isHeard.value = STRINGS[instrumentType.value].every((other) => distance(other) >= distance(string.value))
   }
   function choose(position: number) {
     index.value = position - 1

@@ -1,4 +1,4 @@
-import type { BottomControl, ChooseRangeInfo } from '../events'
+import type { BottomControl, ChooseRangeInfo, HandMode } from '../events'
 
 interface Hint {
   text: string
@@ -33,7 +33,14 @@ const MODES: Partial<Record<BottomControl['mode'], Hint>> = {
 
 const FOLLOWING: Hint = { text: '请演奏当前音符，使光标移动' }
 
-export function hintFor({ mode, state }: BottomControl, { bottonStuds }: ChooseRangeInfo): Hint | undefined {
+/** At the piano one hand is judged, and the other one's notes would count as wrong. */
+const ONE_HAND: Partial<Record<HandMode, Hint>> = {
+  left: { text: '这次只评左手。请单独弹左手，右手先休息。' },
+  right: { text: '这次只评右手。请单独弹右手，左手先休息。' },
+}
+
+export function hintFor({ mode, state, handMode }: BottomControl, { bottonStuds }: ChooseRangeInfo): Hint | undefined {
   if (mode === 'SELECT_RANGE') return RANGE[bottonStuds]
+  if (mode === 'EVALUATION' && ONE_HAND[handMode]) return ONE_HAND[handMode]
   return mode === 'FOLLOW' && state === 'PLAYING' ? FOLLOWING : MODES[mode]
 }
