@@ -113,7 +113,7 @@ test('an album without chapters: groups, adding it, a score with its demos', asy
 
   await page.evaluate(() => phone.webviews.get('MUSIC_WEBVIEW')!.close())
   await press(page, '返回')
-  await page.route('**/classes/*', (route) => route.abort())
+  await page.route('**/classes/*', () => {})
   await open(page, 'album/album')
   await expect(heading(page), 'all of it is on the phone').toHaveText('小提琴名曲集')
   await press(page, '友谊地久天长')

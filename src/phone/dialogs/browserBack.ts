@@ -1,43 +1,44 @@
 import { topLayer, watchLayers } from '../layers'
 
 interface State {
-  /** As the router writes it: the address behind this one. */
+  /** As the router writes them: the addresses behind this one and ahead of it. */
   back?: string | null
-  /** This entry was made for a dialog, and has the address of the one below. */
-  spare?: true
+  forward?: string | null
+  /** The next entry shows the same screen, as long as no other was opened from here. */
+  isDoubled?: boolean
 }
 
 /**
- * For a page alone in a browser: the browser's back button closes an open dialog and stays. Where another screen lies behind,
- * the browser has left the entry by then and returns there first: whoever hears the answer may change the address. Where
- * nothing lies behind, the dialog has an entry of its own.
+ * For a page alone in a browser: the browser's back button closes an open dialog and stays. The browser has left the entry by
+ * then, and returns there first: whoever hears the answer may change the address.
  */
 export function serveBrowserBack() {
-  const current = () => (history.state ?? {}) as State
-  let wasOnSpare = !!current().spare
   let isReturning = false
 
   watchLayers(() => {
-    const { back, spare } = current()
-    if (!topLayer() || back || spare) return
-    history.replaceState(current(), '')
-    history.pushState({ ...current(), spare: true }, '')
-    wasOnSpare = true
+    const state: State | null = history.state
+    if (!topLayer() || state?.back) return
+    // the first screen has nothing behind it from where this page could return
+    history.replaceState({ ...state, forward: null, isDoubled: true }, '')
+    history.pushState({ ...state, isDoubled: false, back: location.href }, '')
   })
 
   function onPop(event: PopStateEvent) {
-    const state = event.state as State | null
-    // an address that was typed in
-    if (!state) return
-    const hasLeftSpare = wasOnSpare && !state.spare && !state.back
-    wasOnSpare = !!state.spare
-    if (!hasLeftSpare && !isReturning && !topLayer()) return
-
+    const state: State | null = event.state
+    if (isReturning) {
+      isReturning = false
+      topLayer()?.onBack()
+    } else if (!state) {
+      return // an address that was typed in
+    } else if (topLayer()) {
+      isReturning = true
+      history.forward()
+    } else if (state.isDoubled && !state.forward) {
+      history.back()
+    } else {
+      return
+    }
     event.stopImmediatePropagation()
-    if (hasLeftSpare && !topLayer()) return history.back()
-    isReturning = !hasLeftSpare && !isReturning
-    if (isReturning) history.forward()
-    else topLayer()?.onBack()
   }
   // ahead of the page's router
   addEventListener('popstate', onPop, { capture: true })

@@ -73,13 +73,14 @@ it.each([
 })
 
 it.each([
-  ['up to the last playing', '2024-05-20 19:58:00', 100, 120],
-  ['at most twice the time played', '2024-05-20 19:51:40', 100, 200],
-  ['as the time played when the clock was set back', '2024-05-20 21:00:00', 100, 100],
-  ['half a minute when nothing was played', '2024-05-20 19:51:40', 0, 30],
-])('counts the stay %s', async (_case, startDateTime, playDuration, seconds) => {
+  ['until the page was left', '2024-05-20 19:58:00', 100, 150, '2024-05-20 20:00:30'],
+  ['up to the last playing when the app was closed', '2024-05-20 19:58:00', 100, 120, undefined],
+  ['at most twice the time played', '2024-05-20 19:51:40', 100, 200, '2024-05-21 08:00:00'],
+  ['as the time played when the clock was set back', '2024-05-20 21:00:00', 100, 100, undefined],
+  ['half a minute when nothing was played', '2024-05-20 19:51:40', 0, 30, '2024-05-20 20:00:00'],
+])('counts the stay %s', async (_case, startDateTime, playDuration, seconds, leftAt) => {
   vi.setSystemTime('2024-05-23 08:00:00')
-  const run = runOf({ startDateTime, playDuration })
+  const run = runOf({ startDateTime, playDuration, leftAt })
   await OsmdDataService.submitPracticeData(run, nothing)
   expect(run.stayDuration).toBe(seconds)
   expect(await selectNotUploadData()).toMatchObject([{ stayTimeBySec: seconds, compositeScore: -1, userId: '' }])

@@ -81,6 +81,6 @@ export const hundredths = (seconds: number) => Math.round(seconds * 100) / 100
 function stayTime(run: PracticeRun) {
   const { startDateTime, playDuration } = run
   if (!playDuration) return 30
-  const seconds = (toDate(lastPlayed(run)).getTime() - toDate(startDateTime).getTime()) / 1000
+  const seconds = (toDate(run.leftAt ?? lastPlayed(run)).getTime() - toDate(startDateTime).getTime()) / 1000
   return Math.min(Math.max(seconds, hundredths(playDuration)), hundredths(2 * playDuration))
 }

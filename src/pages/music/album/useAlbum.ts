@@ -27,15 +27,11 @@ async function fromPhone(albumId: string): Promise<Listed | undefined> {
 
 /** An album whose scores are listed by themselves. */
 export function useAlbum(albumId: string) {
-  const { content, busy, failed, load } = useLoaded(async () => {
+  const { content, busy, failed, load } = useLoaded<Listed, []>(async () => {
     canKeep.value = !(await isAlbumKept(albumId))
-    try {
-      return await fromServer(albumId)
-    } catch (error) {
-      const kept = await fromPhone(albumId)
-      if (!kept) throw error
-      return kept
-    }
+    // a line that hangs keeps nobody waiting for it
+    content.value ??= await fromPhone(albumId)
+    return fromServer(albumId)
   })
   /** Whether the album can still be added to those on this phone; a failed score leaves it open for another try. */
   const canKeep = ref(false)

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { formatDateTime } from '@/data/dates'
 import { FakeListener } from '@/engine/judging/fakes'
 import { OsmdAnalyser } from '@/engine/judging/osmdAnalyser'
 import { FakeInstrument, FakeOverlay } from '@/engine/playback/fakes'
@@ -166,11 +167,12 @@ describe('play', () => {
     const [soFar] = storage.get('PRACTICE_DETAIL_CACHE')!
     expect(soFar).toMatchObject({ playDuration: 10, duration: { phase1Duration: 10 } })
     await control.accept({ event: 'pause', value: '' })
+    const lastPlayed = formatDateTime(new Date())
     expect(storage.get('PRACTICE_DETAIL_CACHE')).toEqual([
-      { ...soFar, playDuration: 11, duration: { ...soFar!.duration, phase1Duration: 11 } },
+      { ...soFar, lastPlayed, playDuration: 11, duration: { ...soFar!.duration, phase1Duration: 11 } },
     ])
     await vi.advanceTimersByTimeAsync(20_000)
-    expect(storage.get('PRACTICE_DETAIL_CACHE')).toMatchObject([{ playDuration: 11 }])
+    expect(storage.get('PRACTICE_DETAIL_CACHE')).toMatchObject([{ lastPlayed, playDuration: 11 }])
   })
 
   it('asks for room when neither the database nor the cache can keep it', async () => {
@@ -194,6 +196,7 @@ describe('play', () => {
     await vi.advanceTimersByTimeAsync(5000)
     await control.accept({ event: 'pause', value: '' })
     expect(storage.get('PRACTICE_DETAIL_CACHE')).toHaveLength(1)
+    await vi.advanceTimersByTimeAsync(4000)
     const back = () => control.accept({ event: 'back', value: 'back' })
     await Promise.all([back(), back()])
     expect(onEnd).toHaveBeenCalledOnce()
@@ -201,6 +204,7 @@ describe('play', () => {
     expect(others).toEqual([])
     const [mode, start, end, seconds] = JSON.parse(run!.fieldRsvd1)[0].split(',')
     expect([mode, start, Number(end) > 0, Number(seconds)]).toEqual(['2', '0', true, Number(run!.trainTimeBySec)])
+    expect(Number(run!.stayTimeBySec) - Number(seconds), 'who reads on is still there').toBeGreaterThan(2)
   })
 })
 
@@ -225,6 +229,21 @@ it('listens anew each time somebody plays note by note', async () => {
   const close = vi.spyOn(studio.detector, 'close')
   await control.accept({ event: 'pause', value: '' })
   expect(close).toHaveBeenCalledOnce()
+})
+
+it('ends a take after four minutes, however late that is read', async () => {
+  const { control, studio, state, visit } = await open()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.spyOn(studio.analyser, 'isStillPlayed').mockReturnValue(true)
+  Object.assign(studio.detector, { start: async () => {}, stop: async () => Promise.reject({ code: 'missing' }) })
+  void control.accept({ event: 'start-record-audio', value: '' })
+  await vi.advanceTimersByTimeAsync(5 * MINUTE)
+  expect(state.modal).toBe('RECORD_TIME_LIMIT')
+  const { lastPlayed, playDuration } = visit.run
+  expect(playDuration).toBeCloseTo(240, -1)
+  await vi.advanceTimersByTimeAsync(20 * MINUTE)
+  await control.back()
+  expect(visit.run).toMatchObject({ lastPlayed, playDuration })
 })
 
 it('leaves a forgotten page, but never during play', async () => {

@@ -131,6 +131,7 @@ export class Visit {
   async store() {
     if (!this.run.playDuration || this.isStored) return
     this.run.operatorHistory = JSON.stringify(this.operator)
+    this.run.leftAt = formatDateTime(new Date())
     this.cache()
     this.isStored = true
     do await storeCachedRuns()
