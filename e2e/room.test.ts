@@ -58,6 +58,9 @@ test('a lesson: both see, hear and draw; afterwards it is on record and paid onc
     await expect.poll(room.loudness).toBeGreaterThan(0.05)
   }
 
+  // it lies before the scores, with which a lesson begins
+  await teaching.press('上一页')
+  await expect(learning.frame.getByText('1/2')).toBeVisible()
   await teaching.press('下一页')
   await expect(learning.frame.getByText('2/2')).toBeVisible()
   await teaching.draw()
@@ -103,6 +106,38 @@ test('a lesson: both see, hear and draw; afterwards it is on record and paid onc
     return { at: video.currentTime, width: video.videoWidth, duration: video.duration }
   }, records[0]!.recordVideoList![0]!.url)
   expect(film).toMatchObject({ at: 2, width: 640 })
+})
+
+test('a lesson is given to another pupil while its teacher waits: each finds the right room, or reads why not', async ({
+  world,
+  request,
+}) => {
+  const { teacher, students, student, lessonId } = await lessonNow(world, request)
+  const [one, former, other] = await Promise.all([teacher, ...students].map((person) => world.as(person, CAMP_TAB)))
+  const teaching = await enterLesson(one!)
+  await expect(teaching.frame.getByText('正在等甲同学')).toBeVisible()
+  await former!.front.getByRole('tab', { name: '课表' }).click()
+  await expect(former!.front.getByRole('button', { name: '云授课' })).toBeVisible()
+
+  const { objectId, nickName } = students[1]
+  const people = { studentIdList: [objectId], studentInfoList: [{ objectId, nickName, avatarUrl: '' }] }
+  await world.update('appointmentLesson', lessonId, people)
+  await expect(teaching.frame.getByText('这节课换到了这间琴房')).toBeVisible()
+  await expect(teaching.frame.getByText('正在等乙同学')).toBeVisible()
+  await former!.press('云授课')
+  await former!.answer('确定')
+  await expect(former!.page.getByText('这节课的安排有变动')).toBeVisible()
+  await expect(former!.front.getByRole('button', { name: '云授课' })).toHaveCount(0)
+
+  const learning = await enterLesson(other!)
+  await expect.poll(learning.pictures).toBe(2)
+  await teaching.leave()
+  // its time has passed
+  await world.update('appointmentLesson', lessonId, { length: 1 })
+  await learning.leave()
+  const records = await world.find('lessonRecord', { where: { lesson: pointer('appointmentLesson', lessonId) } })
+  expect(records).toMatchObject([{ student: { objectId }, studentIdList: [objectId] }])
+  expect([await balanceOf(world, student.objectId), await balanceOf(world, objectId)]).toEqual([5, 4])
 })
 
 const balanceOf = async (world: World, student: string) => {

@@ -67,7 +67,6 @@ test('a teacher makes a room with scores, a student joins it by its number', asy
   }
   await expect.poll(roomOn(one.page).pictures).toBe(2)
   // the mark from before the lesson
-  await roomOn(one.page).press('下一页')
   await expect.poll(roomOn(other.page).ink).toBeGreaterThan(300)
   await expect(roomOn(other.page).frame.getByText('三重奏')).toBeVisible()
   await one.page.evaluate(() => window.bench!.back())

@@ -9,6 +9,7 @@ import { fileRoutes } from './files/routes'
 import { compressTexts } from './ground/compress'
 import { answerFailure } from './ground/failures'
 import { protect } from './ground/headers'
+import { appAddress } from './ground/origin'
 import { Refusal } from './ground/refusal'
 import type { Settings } from './ground/settings'
 import { messengerRoutes } from './messenger/routes'
@@ -85,8 +86,8 @@ function newServer(bodyLimit: number, formLimit = bodyLimit): FastifyInstance {
 export async function createServer(settings: Settings): Promise<FastifyInstance & { desk: FastifyInstance }> {
   mkdirSync(settings.dataDir, { recursive: true })
   const [server, desk] = [newServer(4 * MB, MB / 16), newServer(16 * MB)]
-  protect(server, settings.buildDir)
-  protect(desk)
+  protect(server, settings, settings.buildDir)
+  protect(desk, { ...settings, publicUrl: appAddress(settings) })
   compressTexts(server)
   // a packaged app has an address of its own
   server.addHook('onRequest', async (request, reply) => {

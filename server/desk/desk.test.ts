@@ -55,6 +55,17 @@ it('shows every table, and a row of each', async () => {
   }
 })
 
+it.each([
+  ['a word in a row', 'course', '长笛一对一', 'course0001'],
+  ['the name of whom it points to', 'selectedCourse', '小雨', 'select0001'],
+  ['a name two rows away', 'musicTask', '小雨', ''],
+  ['whose practice it is', 'musicTrain', 'student001', ''],
+])('finds rows by %s', async (_case, table, word, id) => {
+  const search = async (find: string) => (await server.inject(`/desk/${table}?${new URLSearchParams({ find })}`)).body
+  expect(await search(word)).toMatch(new RegExp(`<td><a href="/desk/${table}/${id}`))
+  expect(await search("nobody's")).toContain('没有找到')
+})
+
 it('shows who has signed up for the concert, whom the staff will call', async () => {
   const param = JSON.stringify({ type: 'summer-concert', userId: 'student001', infoId: '' })
   await app.inject({

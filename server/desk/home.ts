@@ -1,10 +1,11 @@
+import { pointer } from '../../src/data/backend'
 import { endTime } from '../../src/data/lessons'
 import type { Store } from '../backend/store'
 import { html } from '../ground/html'
 import { ACCOUNTS } from '../seed/accounts'
 import { lessonOf } from '../seed/lessons'
 import { PAGES, phoneOf } from './shortcuts'
-import { allRows, nameOf, targetOf } from './tables'
+import { nameOf, targetOf } from './tables'
 
 const MINUTE = 60_000
 const CAMP_TAB = 'musicClassRoom/musicCamp/musicCamp'
@@ -14,7 +15,9 @@ const phoneFor = (profile: string) => phones.find((account) => account.profile?.
 
 /** Selections of students who can sign in, with a course whose teacher can; the newest first. */
 function choices(store: Store) {
-  const rows = allRows(store, 'selectedCourse').sort((a, b) => (a.createdAt < b.createdAt ? 1 : -1))
+  const people = phones.flatMap(({ profile }) => (profile ? [pointer('appUserInfo', profile.id)] : []))
+  const where = { student: { $in: people } }
+  const rows = store.find('selectedCourse', { where, order: '-createdAt' })
   return rows.flatMap((row) => {
     const [course, student] = [targetOf(store, row.course), targetOf(store, row.student)]
     const [teacher] = (course?.teacherIdList ?? []) as string[]

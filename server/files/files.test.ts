@@ -165,6 +165,7 @@ it.each([
   ['image/auto-orient,1', [200, 400]],
   ['image/auto-orient,1/rotate,90', [400, 200]],
   ['image/resize,w_100/auto-orient,1', [100, 200]],
+  ['image/resize,w_100/auto-orient,1/rotate,90', [200, 100]],
   ['video/snapshot,t_10000,m_fast,w_100,h_100', [100, 100]],
   ['video/snapshot,t_10000,m_fast,w_9999,h_9999', [1920, 1920]],
 ])('makes a picture as %s asks', async (process, [width, height]) => {
@@ -193,10 +194,13 @@ it('makes thumbnails while a huge picture is turned, and turns none that no phon
     await make('none.jpg', 20_000, 10_001),
   ]
   const done: string[] = []
-  const turning = get(`${huge}auto-orient,1`).then(({ statusCode }) => done.push(`huge ${statusCode}`))
+  const turning = get(`${huge}auto-orient,1`).then(async ({ rawPayload }) => {
+    const { width, height } = await sharp(rawPayload).metadata()
+    done.push(`huge ${Math.round((width * height) / 1e6)}`)
+  })
   await new Promise((resolve) => setTimeout(resolve, 100))
   await get(`${small}resize,w_100/auto-orient,1`).then(({ statusCode }) => done.push(`small ${statusCode}`))
   await turning
-  expect(done).toEqual(['small 200', 'huge 200'])
+  expect(done).toEqual(['small 200', 'huge 16'])
   expect((await get(`${none}auto-orient,1`)).statusCode).toBe(400)
 }, 60_000)

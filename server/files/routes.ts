@@ -6,11 +6,12 @@ import { limitOf, placeOf } from '../ground/limits'
 import { originOf } from '../ground/origin'
 import { Refusal } from '../ground/refusal'
 import { ownSecret } from '../ground/secret'
+import { mediaFolder } from '../ground/settings'
 import type { Around } from '../rights/around'
 import { mediaRoutes } from './media'
 import { isPlainName } from './names'
 import { createSigning, newFolder, type UploadForm } from './signing'
-import { bytesOfUsers, mediaFolder, save } from './store'
+import { bytesOfUsers, save } from './store'
 
 const HOUR = 3_600_000
 const MB = 1024 * 1024
@@ -20,7 +21,7 @@ const GUESTS = { largest: 10 * MB, bytes: limitOf(200 * MB, HOUR) }
 
 /** The makers' file service and the media store behind it. */
 export async function fileRoutes(server: FastifyInstance, { settings, knows }: Pick<Around, 'settings' | 'knows'>) {
-  const folder = mediaFolder(settings.dataDir)
+  const folder = mediaFolder(settings)
   const signing = createSigning(ownSecret(settings.dataDir, 'media'))
   const addressOf = (request: FastifyRequest, key: string) =>
     `${originOf(request, settings)}/media/${key.split('/').map(encodeURIComponent).join('/')}`

@@ -47,5 +47,3 @@ export async function save(
     await rm(part, { force: true })
   }
 }
-
-export const mediaFolder = (dataDir: string) => join(dataDir, 'media')

@@ -2,6 +2,9 @@ import type { FastifyInstance } from 'fastify'
 import { createHash } from 'node:crypto'
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import type { Settings } from './settings'
+
+type Hosts = Pick<Settings, 'publicUrl' | 'otherHosts'>
 
 /** Scripts that the build has written into the first page: those alone run beside its files. */
 function inlineScripts(buildDir: string): string[] {
@@ -13,32 +16,37 @@ function inlineScripts(buildDir: string): string[] {
 }
 
 /**
- * What pages may load. Code comes from this address alone; scores are drawn with styles of their own; services, pictures and
- * films may lie anywhere, as a build says.
+ * What pages may load. Code comes from this address alone; scores are drawn with styles of their own. Pictures, films and
+ * services lie here or at the addresses that the settings name: whoever posts a picture that lies with them would learn who
+ * looks at it.
  */
-const policyWith = (scripts: string[]) =>
-  [
+function policyWith(scripts: string[], { publicUrl, otherHosts }: Hosts) {
+  const hosts = ["'self'", publicUrl && new URL(publicUrl).origin, otherHosts, 'data:', 'blob:']
+    .filter(Boolean)
+    .join(' ')
+  return [
     "default-src 'self'",
     `script-src 'self' 'wasm-unsafe-eval' ${scripts.join(' ')}`,
     // only a script of this address can hand over a worker's text
     "worker-src 'self' blob:",
     "style-src 'self' 'unsafe-inline'",
     "font-src 'self' data:",
-    'img-src * data: blob:',
-    'media-src * data: blob:',
-    'connect-src * data: blob:',
+    `img-src ${hosts}`,
+    `media-src ${hosts}`,
+    `connect-src ${hosts}`,
     'frame-src *',
     "object-src 'none'",
     "base-uri 'none'",
     "form-action 'self'",
   ].join('; ')
+}
 
 /**
  * Headers of every answer. Another site could lay the app, or the desk, under its own buttons, so they stand in no frames
  * but their own. Pages of the web host may: the app shows them, wherever it lies, and they know nobody there.
  */
-export function protect(server: FastifyInstance, buildDir = '') {
-  const policy = policyWith(buildDir ? inlineScripts(buildDir) : [])
+export function protect(server: FastifyInstance, hosts: Hosts, buildDir = '') {
+  const policy = policyWith(buildDir ? inlineScripts(buildDir) : [], hosts)
   server.addHook('onSend', async ({ routeOptions }, reply) => {
     reply.headers({ 'x-content-type-options': 'nosniff', 'referrer-policy': 'same-origin' })
     if (!String(reply.getHeader('content-type')).startsWith('text/html')) return

@@ -44,24 +44,24 @@ export const ordersOver = (store: Store) => ({
    * paying for other ones. "0003": there are more lessons by now than the buyer was shown. "0006": the course no longer
    * offers them at this price.
    */
-  create(body: unknown): Reply {
-    const given = isFields(body) ? body : {}
-    const { appUserId, courseRelationId, payTarget, payDetail, deviceId, lessonBalanceTime } = given
-    const selection = store.get('selectedCourse', String(courseRelationId))
-    const buyer = selection?.student.objectId
-    if (payTarget !== 'tolv-course' || !selection || !buyer || buyer !== appUserId)
-      throw new Error('not a selection of the buyer')
-    const offers = offersOf(store, String(courseRelationId))
-    if (!offers) throw new Error('the course is not sold')
-    const { unitCost, value } = (isFields(payDetail) ? payDetail : {}) as Partial<Order['payDetail']>
-    const offer = offers.find(
-      ({ count, unitCost: cost }) => count === value && Math.abs(cost - Number(unitCost)) < 1e-6,
-    )
-    if (!offer) return { code: '0006' }
+  create: (body: unknown): Reply =>
+    store.together(() => {
+      const given = isFields(body) ? body : {}
+      const { appUserId, courseRelationId, payTarget, payDetail, deviceId, lessonBalanceTime } = given
+      const selection = store.get('selectedCourse', String(courseRelationId))
+      const buyer = selection?.student.objectId
+      if (payTarget !== 'tolv-course' || !selection || !buyer || buyer !== appUserId)
+        throw new Error('not a selection of the buyer')
+      const offers = offersOf(store, String(courseRelationId))
+      if (!offers) throw new Error('the course is not sold')
+      const { unitCost, value } = (isFields(payDetail) ? payDetail : {}) as Partial<Order['payDetail']>
+      const offer = offers.find(
+        ({ count, unitCost: cost }) => count === value && Math.abs(cost - Number(unitCost)) < 1e-6,
+      )
+      if (!offer) return { code: '0006' }
 
-    const courseRelation = pointer('selectedCourse', String(courseRelationId))
-    const payer = { status: 'require-pay', deviceId: String(deviceId ?? '') } as const
-    return store.together(() => {
+      const courseRelation = pointer('selectedCourse', String(courseRelationId))
+      const payer = { status: 'require-pay', deviceId: String(deviceId ?? '') } as const
       const last = lastOf(store, courseRelation)
       const waiting = last && isOpen(last) ? last : undefined
       const isSame = waiting?.payDetail.value === offer.count && waiting.payDetail.unitCost === offer.unitCost
@@ -84,19 +84,19 @@ export const ordersOver = (store: Store) => ({
         payDetail: { unitCost: offer.unitCost, value: offer.count, type: 'add-course-times', discount: offer.discount },
       })
       return { code: '0000', info: { objectId, mchOrderNo } }
-    })
-  },
+    }),
 
   /** What the messenger needs to pay an order: always the same `prepayid`, none once the order is settled. */
-  prepare(body: unknown) {
-    const { mchOrderNo, paymemo, fee } = isFields(body) ? body : {}
-    const [order] = store.find('musicClassOrder', { where: { mchOrderNo: String(mchOrderNo) }, limit: 1 })
-    if (!order || !isPayable(store, order)) throw new Error('no order to be paid')
-    const { unitCost, value, discount } = order.payDetail
-    if (fee !== 100 * priceOf({ unitCost, count: value, discount })) throw new Error('not the price of the order')
-    const made = () => store.create('_Payment', { order: order.objectId, paymemo: String(paymemo ?? ''), fee })
-    return (paymentOf(store, order.objectId) ?? made()).objectId
-  },
+  prepare: (body: unknown) =>
+    store.together(() => {
+      const { mchOrderNo, paymemo, fee } = isFields(body) ? body : {}
+      const [order] = store.find('musicClassOrder', { where: { mchOrderNo: String(mchOrderNo) }, limit: 1 })
+      if (!order || !isPayable(store, order)) throw new Error('no order to be paid')
+      const { unitCost, value, discount } = order.payDetail
+      if (fee !== 100 * priceOf({ unitCost, count: value, discount })) throw new Error('not the price of the order')
+      const made = () => store.create('_Payment', { order: order.objectId, paymemo: String(paymemo ?? ''), fee })
+      return (paymentOf(store, order.objectId) ?? made()).objectId
+    }),
 
   /** The messenger asks before it shows a payment, and again before it takes the money. */
   toPay(prepayid: string) {

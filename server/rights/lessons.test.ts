@@ -63,7 +63,8 @@ it.each<[string, Changes, boolean]>([
   ['comes when it is full', { appointmentLesson: { studentIdList: ['one', 'two'] } }, false],
   ['finds a pupil of their course there', { appointmentLesson: { studentIdList: ['one'], course } }, true],
   ['finds a pupil of another course there', { appointmentLesson: { studentIdList: ['one'], course: other } }, false],
-  ['finds a lesson that was arranged', { appointmentLesson: { lessonType: 'single' } }, false],
+  ['finds an arranged lesson', { appointmentLesson: { lessonType: 'single', studentIdList: ['one'], course } }, false],
+  ['finds an arranged lesson that its pupils have left', { appointmentLesson: { lessonType: 'single' } }, true],
 ])('whether a pupil who %s may book an hour', (_who, changes, may) => {
   const [pupil, hour] = begin(changes)
   expect(pupil.booker(hour)).toBe(may)

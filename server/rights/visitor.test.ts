@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
 import { testServer } from '../testServer'
+import { Visitor } from './visitor'
 
-const { server, signIn } = await testServer()
+const { server, store, signIn } = await testServer()
 
 const nameToMessenger = async (openId: string): Promise<string> =>
   (await server.inject({ method: 'POST', url: '/messenger/signIn', payload: { openId } })).json().token
@@ -37,4 +38,14 @@ it('binds somebody of the messenger only to who proves to be both', async () => 
   const login = { 'x-bmob-session-token': await signIn(YU.phone) }
   expect(await bind(login)).toBe(400)
   expect(await bind({ ...login, 'x-messenger-token': await nameToMessenger('open-new-009') })).toBe(200)
+})
+
+it('has nobody lead the camp that they founded once they are no teacher any more', () => {
+  const { objectId: camp, creater } = store.all('musicCamp').find(({ objectId }) => objectId === 'camp000002')!
+  const login = store.all('_User').find(({ vqUserRelated }) => [vqUserRelated].flat()[0]?.objectId === creater.objectId)
+  const rank = () => new Visitor(store, login, undefined).rankIn(camp)
+  expect(rank()).toBe('leader')
+  store.update('appUserInfo', creater.objectId, { role: '2' })
+  expect(rank()).toBe('member')
+  store.update('appUserInfo', creater.objectId, { role: '1' })
 })

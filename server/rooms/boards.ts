@@ -71,7 +71,9 @@ export class Board {
   /** Fails when the disk is full; then it stays to be saved. */
   save() {
     if (!this.stopSaving) return
-    if (this.store.get('_Board', this.id)) this.store.update('_Board', this.id, { pages: this.strokes })
+    this.store.together(() => {
+      if (this.store.get('_Board', this.id)) this.store.update('_Board', this.id, { pages: this.strokes })
+    })
     this.drop()
   }
 

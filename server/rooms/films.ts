@@ -43,14 +43,15 @@ export function filmsIn(folder: string, store: Store) {
       { at, kind, lesson, room, origin }: Record<'kind' | 'lesson' | 'origin', string> & { at: number; room?: string },
     ) {
       const objectId = `${seat}-${lesson}`
-      let film = store.get('_Film', objectId)
-      if (!film) {
+      const { url } = store.together(() => {
+        const known = store.get('_Film', objectId)
+        if (known) return known
         const url = `${origin}/media/${newFolder()}lesson.${kind}`
-        film = store.create('_Film', { lesson, room, url }, { objectId })
+        const film = store.create('_Film', { lesson, room, url }, { objectId })
         // however its page is left, it is found there
         hand(film, true)
-      }
-      const { url } = film
+        return film
+      })
       const path = join(folder, new URL(url).pathname.replace('/media/', ''))
       return turn(async () => {
         if (sizeOf(path) === at) await append(path, piece, at)

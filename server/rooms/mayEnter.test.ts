@@ -10,7 +10,6 @@ import { dayAt } from '../seed/days'
 import { lessonOf } from '../seed/lessons'
 import { seed } from '../seed/seed'
 import { mayEnter } from './mayEnter'
-import { placeAt } from './places'
 
 const CAMP = 'cb46765657'
 const dataDir = mkdtempSync(join(tmpdir(), 'rooms-'))
@@ -45,6 +44,7 @@ it.each([
   ['a pupil who has left the camp', QING, 'student007', 'teacher001', 0, false],
   ['a teacher who has left it', ZHAO, 'teacher004', 'student001', 0, false],
   ['a pupil into their own room', YU, 'student001', 'student001', 0, true],
+  ['a teacher who has left the camp into the room that was theirs', ZHAO, 'teacher004', 'teacher004', 0, false],
   ['the same under the id of their login, which nobody charges', YU, 'login00002', 'student001', 0, false],
 ])('by a lesson: %s', (_way, phone, user, owner, days, may) => {
   const plan = {
@@ -59,6 +59,6 @@ it.each([
     .find(({ userInfo, campInfo }) => userInfo.objectId === owner && campInfo.objectId === CAMP)!
   const [login] = store.find('_User', { where: { mobilePhoneNumber: phone } })
   const entry = { user, method: 'show', option: { lessonId } } as const
-  const place = placeAt(store, 'campMember', member.objectId)!
+  const place = { title: '', boardRoomUUID: '', images: [], member }
   expect(mayEnter(store, new Visitor(store, login, undefined), place, entry)).toBe(may)
 })

@@ -28,7 +28,7 @@ const idOf = (secret: string): string => createHash('sha256').update(secret).dig
 export class Seat {
   readonly id: string
   readonly since = Date.now()
-  /** Lessons that this person is in, with the moment they came. */
+  /** Lessons that this person is in, with the start that they had when they came. */
   readonly lessons = new Map<string, number>()
   /** What its page has to film, if anything: a lesson, or the room itself (""). */
   film?: string

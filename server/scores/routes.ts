@@ -1,10 +1,10 @@
 import type { FastifyInstance } from 'fastify'
 import { strToU8, zipSync } from 'fflate'
-import { builtInMusicJSON } from '../../src/data/catalogue'
+import { builtInMusicJSON, pieceOf } from '../../src/data/catalogue'
 import { demoScoreConfig } from '../../src/data/catalogue/demoScores'
 import { builtInHandPosition } from '../../src/data/handPosition'
 import { originOf } from '../ground/origin'
-import type { Settings } from '../ground/settings'
+import type { Around } from '../rights/around'
 import { encipher } from './cipher'
 import { INSTRUMENTS } from './instruments'
 import { ScoreStore } from './store'
@@ -15,18 +15,19 @@ const LISTS: Record<string, unknown> = { ...builtInMusicJSON, demoScoreConfig }
 type File = { Params: { name: string } }
 
 /** Everything below the score store's base: scores, catalogues and fingering charts. */
-export async function scoreRoutes(server: FastifyInstance, { settings }: { settings: Settings }) {
-  const store = new ScoreStore(settings.dataDir)
-  server.addHook('onListen', () => void store.engraver.start())
-  server.addHook('onClose', () => store.engraver.close())
+export async function scoreRoutes(server: FastifyInstance, { store, settings }: Pick<Around, 'store' | 'settings'>) {
+  const isNamed = (id: string) => !!pieceOf(id) || store.all('musicScore', { musicScoreId: id }).length > 0
+  const scores = new ScoreStore(settings.dataDir, isNamed)
+  server.addHook('onListen', () => void scores.engraver.start())
+  server.addHook('onClose', () => scores.engraver.close())
 
   server.get<File>('/scores/cloudMusicXML/:name.d', async ({ params, ip }, reply) => {
-    const score = await store.score(params.name, ip)
+    const score = await scores.score(params.name, ip)
     if (!score) return reply.code(404).send()
     return reply.type('text/plain').send(encipher(score.toString(), settings.scoreKey, settings.scoreIv))
   })
   server.get<File>('/scores/cloudMusicXML/:name.png', async ({ params, ip }, reply) => {
-    const page = await store.page(params.name, ip)
+    const page = await scores.page(params.name, ip)
     return page ? reply.type('image/png').send(page) : reply.code(404).send()
   })
 

@@ -1,24 +1,29 @@
-import { mkdir, readdir, readFile, rename, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
+import { pieceOf } from '../../src/data/catalogue'
 import { turnsFor } from '../ground/turns'
 import { Engraver } from './engrave/engraver'
 import { GENERATOR_VERSION, makeScore } from './make'
 
 const PAGE_WIDTH = 1600
-/** Three times those of the catalogues: any id that begins with an instrument has a score. */
-const MOST_FILES = 25_000
 const turn = turnsFor(1, 500)
 
 type Made = Record<'json' | 'svg', Buffer>
 
-/** Scores are made when first asked for, and kept. `who` asks: nobody waits behind all the scores of somebody else. */
+/**
+ * Scores are made when first asked for. Those that a list names are kept; any other id that begins with an instrument has one,
+ * too, and they would fill the disk. `who` asks: nobody waits behind all the scores of somebody else.
+ */
 export class ScoreStore {
   readonly engraver = new Engraver()
   private readonly folder: string
   private readonly running = new Map<string, Promise<Made | undefined>>()
 
-  constructor(dataDir: string) {
+  constructor(
+    dataDir: string,
+    private readonly isNamed = (id: string) => !!pieceOf(id),
+  ) {
     this.folder = join(dataDir, 'scores', String(GENERATOR_VERSION))
   }
 
@@ -69,10 +74,10 @@ export class ScoreStore {
 
   /** What can't be kept is made anew next time: a full disk stops nobody who wants to practise. */
   private async keep(id: string, kind: string, content: Buffer) {
+    if (!this.isNamed(id)) return
     const path = this.path(id, kind)
     try {
       await mkdir(this.folder, { recursive: true })
-      if ((await readdir(this.folder)).length >= MOST_FILES) return
       await writeFile(`${path}.part`, content)
       await rename(`${path}.part`, path)
     } catch (error) {

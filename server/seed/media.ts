@@ -1,15 +1,15 @@
 import { cpSync, mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import type { ScoreImage } from '../../src/data/backend'
-import type { Settings } from '../ground/settings'
+import { mediaFolder, type Settings } from '../ground/settings'
 
 export type Media = ReturnType<typeof seedMedia>
 
 /** Puts the sample clips into the media store and names the addresses that seeded rows use. */
-export function seedMedia({ dataDir, publicUrl }: Pick<Settings, 'dataDir' | 'publicUrl'>) {
+export function seedMedia({ publicUrl, ...folders }: Pick<Settings, 'dataDir' | 'mediaDir' | 'publicUrl'>) {
   const clips = join(import.meta.dirname, 'clips')
   for (const folder of ['seed', 'safe-resources']) {
-    const target = join(dataDir, 'media', folder)
+    const target = join(mediaFolder(folders), folder)
     mkdirSync(target, { recursive: true })
     cpSync(clips, target, { recursive: true })
   }

@@ -70,7 +70,8 @@ function lessonUnderWay({ store, now, has, add }: Present) {
   )
   if (ids.some((id) => has(id))) return
 
-  const before = store.find('appointmentLesson', { where: { objectId: { $regex: '^n\\d{9}$' } }, limit: 500 })
+  const where = { teacherIdList: 'teacher001', objectId: { $regex: '^n\\d{9}$' } }
+  const before = store.find('appointmentLesson', { where, limit: 500 })
   for (const lesson of before) if (isUntouched(store, lesson)) store.remove('appointmentLesson', lesson.objectId)
   add(ids[0]!, { start: shown[0]!, length: LENGTH / MINUTE, ...OF_TWO })
 }
@@ -145,14 +146,15 @@ function noticeOfToday({ store, now }: Present) {
   const objectId = `notice${digits(now.getMonth() + 1, now.getDate())}`
   if (store.get('musicTaskAnswer', objectId)) return
   // MMDD never begins with two zeros: the notices of `homework.ts` stay
-  const where = { objectId: { $regex: '^notice(?!00)' } }
+  const campInfo = pointer('musicCamp', OFFICIAL_CAMP.objectId)
+  const where = { campInfo, objectId: { $regex: '^notice(?!00)' } }
   for (const { objectId, createdAt, updatedAt } of store.find('musicTaskAnswer', { where }))
     if (createdAt === updatedAt) store.remove('musicTaskAnswer', objectId)
   store.create(
     'musicTaskAnswer',
     {
       type: 'schedule',
-      campInfo: pointer('musicCamp', OFFICIAL_CAMP.objectId),
+      campInfo,
       student: pointer('appUserInfo', 'teacher002'),
       text: '今天的课照常进行。请提前五分钟进教室，把乐器调好音。',
       image: [],

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { currentTime } from './clock'
+import { currentTime, zoneNote } from './clock'
 import { endTime, isFull, isMany, lessonEnd, lessonStart, overlap, restOf, slotsOf, weekOf } from './lessons'
 import { packagesOf, priceOf } from './lessonPackages'
 
@@ -35,6 +35,17 @@ it.each(['Asia/Bangkok', 'Asia/Tokyo', 'UTC', 'America/Los_Angeles'])(
     vi.unstubAllEnvs()
   },
 )
+
+it.each([
+  ['Asia/Bangkok', '（北京时间）'],
+  ['America/New_York', '（北京时间）'],
+  ['Asia/Singapore', ''],
+  ['Asia/Shanghai', ''],
+])('a lesson’s time on a phone in %s has the note "%s"', (zone, note) => {
+  vi.stubEnv('TZ', zone)
+  expect(zoneNote()).toBe(note)
+  vi.unstubAllEnvs()
+})
 
 it.each([
   ['09:30', 30, false],

@@ -19,3 +19,11 @@ export const storedName = (text: string) => text && calledAs({ nickName: text })
 /** What others call somebody: by nickname, by their name in the camp, or by what may be seen of their phone number. */
 export const calledAs = ({ nickName, remarkName, mobilePhoneNumber }: Known = {}) =>
   nameAmong(nickName, remarkName) || hidPhoneNumber(mobilePhoneNumber || nickName || remarkName)
+
+type Listed = Known & { objectId: string }
+/** The end of somebody's number, where others in a list are called the same. */
+export function toldApart({ objectId }: Listed, people: Listed[]): string | undefined {
+  const person = people.find((one) => one.objectId === objectId)
+  const isShared = people.some((one) => one !== person && calledAs(one) === calledAs(person))
+  return isShared && person?.mobilePhoneNumber ? `尾号${person.mobilePhoneNumber.slice(-4)}` : undefined
+}

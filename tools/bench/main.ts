@@ -42,7 +42,8 @@ async function startServer(dataDir = env.DATA_DIR) {
 }
 
 await build({ logLevel: 'warn', build: { outDir: env.BUILD_DIR } })
-await benchServer(folder, origin, startServer)
+const desk = `http://127.0.0.1:${deskPort}/desk`
+await benchServer(folder, { origin, desk }, startServer)
 const server = await startServer()
 const chrome = await browser.launch({
   executablePath: chromium(),
@@ -54,7 +55,7 @@ try {
   await benchPractice(chrome, origin)
   await benchEngine(chrome, origin)
   await benchRoom(origin, server.pid!)
-  await benchBigCamp(chrome, origin, `http://127.0.0.1:${deskPort}/desk`)
+  await benchBigCamp(chrome, origin, desk)
   await benchTuner(chrome, origin)
   await benchMarks(chrome, origin)
 } finally {

@@ -1,4 +1,5 @@
 import { createApp } from 'vue'
+import type { Elsewhere } from '../messages'
 import './page.css'
 import Room from './Room.vue'
 import type { Task } from './task'
@@ -13,15 +14,25 @@ measure()
 function begin({ source, origin, data }: MessageEvent<Task>) {
   if (source !== app || data.task !== 'room') return
   removeEventListener('message', begin)
-  const room = createApp(Room, {
-    task: data,
-    onInside: () => app.postMessage({ ok: true, index: '0' }, origin),
-    onEnd(index: string) {
-      room.unmount()
-      app.postMessage({ ok: true, index }, origin)
-    },
-  })
-  room.mount('#room')
+  const answer = (index: string) => app.postMessage({ ok: true, index }, origin)
+
+  function enter(task: Task, isMoved = false) {
+    const room = createApp(Room, {
+      task,
+      isMoved,
+      onInside: () => answer('0'),
+      onMove({ channel, method }: Elsewhere) {
+        room.unmount()
+        enter({ ...task, method, params: { ...task.params, channel } }, true)
+      },
+      onEnd(index: string) {
+        room.unmount()
+        answer(index)
+      },
+    })
+    room.mount('#room')
+  }
+  enter(data)
 }
 if (location.pathname.startsWith('/onlineEditImage')) {
   void import('../editImage/EditImage.vue').then((page) => createApp(page.default).mount('#room'))

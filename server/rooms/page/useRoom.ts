@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowReactive, shallowRef, watch } from 'vue'
-import type { Heard, Somebody } from '../messages'
+import type { Elsewhere, Heard, Somebody } from '../messages'
 import { useBoard } from './board'
 import { callsOver } from './calls'
 import { useFilm } from './film'
@@ -11,23 +11,25 @@ import { ask, entryOf, type Task } from './task'
 const REUNION = 5000
 const FIRST_TRIES = 10
 
-export type Trouble = 'full' | 'unknown' | 'failed' | 'replaced'
+export type Trouble = 'full' | 'unknown' | 'failed' | 'replaced' | 'changed'
 
 const broken = (whose: string) => `${whose}的网络断了，正在重新连接…`
 
-/** A visit to a live room, from entering to leaving. */
-export function useRoom(task: Task) {
+/** A visit to a live room, from entering to leaving. `move` hears of another one, in which the lesson is held. */
+export function useRoom(task: Task, move: (elsewhere: Elsewhere) => void) {
   const seat = crypto.randomUUID()
   const isMonitor = task.method === 'showMonitor'
   const title = ref('云琴房')
   const me = ref('')
   const people = shallowRef<Somebody[]>([])
   const awaited = shallowRef<string[]>([])
+  const isOver = ref(false)
+  const isDeleted = ref(false)
   const trouble = ref<Trouble>()
   const isBroken = ref(false)
   let newest: Somebody[] = []
   let reunion: ReturnType<typeof setTimeout> | undefined
-  let isOver = false
+  let isStopped = false
 
   const line = lineOf(seat, { heard, lost: () => void enter().catch(console.error) })
   const own = ownMedia((kind) => {
@@ -62,11 +64,15 @@ export function useRoom(task: Task) {
     if ('people' in said) {
       title.value = said.title
       awaited.value = said.awaited
+      isOver.value = said.isOver
+      isDeleted.value = said.isDeleted
       return meet(said.people)
     }
     if ('images' in said) return board.renew(said.images)
     if ('film' in said) return film.shoot(said.film)
     if ('replaced' in said) return end('replaced')
+    if ('changed' in said) return end('changed')
+    if ('elsewhere' in said) return follow(said.elsewhere)
     const { from, data } = said
     if ('call' in data) calls.heard(from, data)
     else board.heard(data)
@@ -77,11 +83,16 @@ export function useRoom(task: Task) {
     isBroken.value = isAgain
     // somebody may think about the question for the camera: until then they take no place
     if (!isAgain && !isMonitor) await own.start()
-    if (isOver) return
-    const entry = async () => ({ ...(await entryOf(task, isAgain)), media: media(), page: board.page.value })
+    if (isStopped) return
+    const entry = async () => ({
+      ...(await entryOf(task, isAgain)),
+      media: media(),
+      ...(isAgain && { page: board.page.value }),
+    })
     const entered = await line.enter(entry, isAgain ? Infinity : FIRST_TRIES)
+    if (entered.code === '0003') return follow(entered)
     if (entered.code !== '0000') return end(entered.code === '0001' ? 'full' : 'unknown')
-    if (isOver) return
+    if (isStopped) return
     if (isAgain) awaitOthers()
     title.value = entered.title
     me.value = entered.id
@@ -91,6 +102,8 @@ export function useRoom(task: Task) {
     line.unsent.forEach(({ data }) => board.heard(data))
     film.shoot(entered.film)
     awaited.value = entered.awaited
+    isOver.value = entered.isOver
+    isDeleted.value = entered.isDeleted
     isBroken.value = false
     if (isAgain) calls.renew(entered.people, me.value)
     meet(entered.people)
@@ -106,12 +119,16 @@ export function useRoom(task: Task) {
   }
 
   function stop() {
-    isOver = true
+    isStopped = true
     clearTimeout(reunion)
     film.close()
     line.close()
     calls.close()
     own.close()
+  }
+  function follow({ channel, method }: Elsewhere) {
+    stop()
+    move({ channel, method })
   }
   function end(why: Trouble) {
     stop()
@@ -158,13 +175,17 @@ export function useRoom(task: Task) {
   })
   const hint = computed(() => {
     if (!me.value) return '正在进入琴房…'
-    return isBroken.value ? broken('您') : lost.value || own.hint.value
+    if (isBroken.value) return broken('您')
+    return (
+      lost.value || [isDeleted.value && '这间琴房已被删除，离开后不能再进入。', own.hint.value].filter(Boolean).join('')
+    )
   })
   return {
     title,
     me,
     people,
     awaited,
+    isOver,
     trouble,
     hint,
     isMonitor,

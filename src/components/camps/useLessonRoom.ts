@@ -1,6 +1,7 @@
 import type { HandedRow } from '@/data/rows'
 import { dialogs } from '@/phone'
 import {
+  getLessonByLessonId,
   getLessonRoom,
   getMusicRoomAuthority,
   isEnable2InLessonRoom,
@@ -10,6 +11,7 @@ import {
   toCloudClassForMultiLimit_11,
   toCloudClassForSingle,
 } from '@/services/camps'
+import { me } from '@/services/currentUser'
 import { isStillOpen } from '@/services/rooms'
 import { registeRefresh } from '@/store'
 import { useOnce } from '@/ui'
@@ -45,8 +47,11 @@ export const openLessonRoom = (
     : toCloudClassForMultiLimit_11(params)
 }
 
-/** The way from a lesson of the timetable into its live room. `entered` hears of it right before. */
-export function useLessonRoom(entered: (lessonId: string) => void) {
+/**
+ * The way from a lesson of the timetable into its live room. `entered` hears of it right before, and `changed` when the
+ * timetable shows it as it was.
+ */
+export function useLessonRoom(entered: (lessonId: string) => void, changed: () => unknown) {
   const enterOnce = useOnce(async (lesson: Lesson, campId: string) => {
     const found = await getLessonRoom(lesson, campId)
     if (found.code !== '0000') return dialogs.toast('进入琴房失败', { ms: 2000 })
@@ -57,9 +62,15 @@ export function useLessonRoom(entered: (lessonId: string) => void) {
     await openLessonRoom(lesson, member, { many })
   }, 1000)
 
-  async function enter(lesson: Lesson, campId: string) {
+  async function enter({ objectId = '', updatedAt }: Lesson, campId: string) {
     if (!(await mayFilm())) return
-    const goesOn = isEnable2InLessonRoom(lesson).code === '0002' && (await isStillOpen(lesson.objectId!))
+    const { data: lesson } = await getLessonByLessonId(objectId)
+    if (!lesson) return dialogs.toast('进入琴房失败', { ms: 2000 })
+    const isIn = [...lesson.teacherIdList, ...lesson.studentIdList].includes(me().objectId)
+    const isTheirs = isIn && lesson.status !== 'delete'
+    if (!isTheirs || lesson.updatedAt !== updatedAt) void changed()
+    if (!isTheirs) return dialogs.toast('这节课的安排有变动，请看最新的课表')
+    const goesOn = isEnable2InLessonRoom(lesson).code === '0002' && (await isStillOpen(objectId))
     if (goesOn || isOpen(lesson)) await enterOnce(lesson, campId)
   }
   return { enter }

@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import type { Lesson, Person } from '@/data/backend'
-import { create, findAll, get, update } from '../request'
+import { findAll, get, update } from '../request'
 import { testPhone, testServer } from '../testPhone'
 import * as musicTaskUtil from '.'
-import { toCamp, toCourse, toUser } from './terms'
+import { toCamp, toUser } from './terms'
 
 const server = testServer()
 const signIn = (id: string, role: '1' | '2' = '2') => testPhone(server.address, id, { role, nickName: id }).use()
@@ -230,49 +230,4 @@ it('selects a course once, also when the answer was lost, and anew after it was 
   expect(await findAll('selectedCourse', { where: { student: toUser('pupil') } })).toMatchObject([{ objectId: first }])
   await musicTaskUtil.unselectCourseByCourseRelationId(first!)
   expect(await select()).not.toBe(first)
-})
-
-it('counts the students whom an invitation has brought, not those who had paid before', async () => {
-  const pay = async (phone: string, cash_fee: number, created: string) => {
-    const user = await create('appUserInfo', { mobilePhoneNumber: phone, bmob_owner_id: '' })
-    const detail = { unitCost: 1, value: 1, type: 'add-course-times', discount: 1 } as const
-    const course = await create('course', {
-      courseName: '',
-      coursePrice: '',
-      musicianTag: '',
-      courseWay: 'online',
-      courseDuration: 30,
-      teacherIdList: [],
-      teacherInfoList: [],
-      lastOpenDate: '',
-      courseDetail: [],
-      camp: toCamp(musicTaskUtil.OFFICIAL_CAMP.objectId),
-    })
-    const selection = { student: toUser(user.objectId), course: toCourse(course.objectId), lessonBalanceTime: 0 }
-    const { objectId } = await create('selectedCourse', {
-      ...selection,
-      studentMember: { __type: 'Pointer', className: 'campMember', objectId: 'x' },
-    })
-    await create('musicClassOrder', {
-      appUserInfo: toUser(user.objectId),
-      payTarget: 'tolv-course',
-      mchOrderNo: '',
-      status: 'deal-success',
-      cash_fee,
-      payDetail: detail,
-      courseRelation: { __type: 'Pointer', className: 'selectedCourse', objectId },
-    })
-    return { mobilePhoneNumber: phone, createdAt: created }
-  }
-  const applicants = [
-    await pay('13911110001', 600, '2099-01-01 00:00:00'), // before applying
-    await pay('13911110002', 500, '2020-01-01 00:00:00'), // too little
-    await pay('13911110003', 600, '2020-01-01 00:00:00'),
-  ]
-  expect(await musicTaskUtil.getAllOrderByUserIdList(applicants)).toMatchObject({ sum: 1 })
-  const again = { ...applicants[2]!, createdAt: '2099-01-01 00:00:00' }
-  expect(await musicTaskUtil.getAllOrderByUserIdList([...applicants, again])).toMatchObject({ sum: 1 })
-  const friends = Array.from({ length: 30 }, (_, i) => ({ ...again, mobilePhoneNumber: String(13_922_220_000 + i) }))
-  expect(await musicTaskUtil.getAllOrderByUserIdList([...friends, ...applicants])).toMatchObject({ sum: 1 })
-  expect(await musicTaskUtil.getAllOrderByUserIdList([])).toMatchObject({ sum: 0 })
 })

@@ -1,6 +1,6 @@
 import { CLASS_URL, nameOf } from '@/data/camps'
-import { now } from '@/data/clock'
-import { isMany, lessonEnd, lessonStart, ROOM_LEAD_TIME } from '@/data/lessons'
+import { now, zoneNote } from '@/data/clock'
+import { hostOf, isMany, lessonEnd, lessonStart, ROOM_LEAD_TIME } from '@/data/lessons'
 import type { ServiceResult } from '@/data/result'
 import type { HandedRow } from '@/data/rows'
 import type { RtcRoomParams } from '@/phone'
@@ -33,8 +33,8 @@ function isOpen(lesson: Lesson, after: number, early: string, late: string): Ser
   const end = lessonEnd({ lessonDate, lessonStartTime, length }).getTime()
   if (Number.isNaN(start + end)) return { code: '9999', info: 'judge lesson start time error' }
   const time = now().getTime()
-  if (time < start - ROOM_LEAD_TIME) return { code: '0001', info: early }
-  if (time > end + after) return { code: '0002', info: late }
+  if (time < start - ROOM_LEAD_TIME) return { code: '0001', info: early + zoneNote() }
+  if (time > end + after) return { code: '0002', info: late + zoneNote() }
   return { code: '0000', info: '', data: undefined }
 }
 
@@ -53,14 +53,14 @@ export const isEnable2checkRoom = ({ lesson }: HandedRow<'lessonRecord'>): Servi
       )
     : { code: '0003', info: '此课程已结束，无需进入琴房查看。' }
 
-/** Whose room a lesson is held in: the teacher's when there are several students, else the student's. */
+/** The room that a lesson is held in. */
 export async function getLessonRoom(
   lesson: Lesson,
   campId: string,
 ): Promise<ServiceResult<{ member: CampMember; many: boolean }>> {
   const { course, studentIdList = [], teacherIdList = [] } = lesson
   const many = isMany({ course, studentIdList })
-  const owner = many ? teacherIdList[0] : studentIdList[0]
+  const owner = hostOf({ course, studentIdList, teacherIdList })
   if (!owner) return { code: '0001', info: 'nobody is in the lesson' }
   const found = await getCampRelationByUserIdAndCampId(owner, campId)
   if (found.code !== '0000') return found

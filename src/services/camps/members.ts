@@ -38,7 +38,7 @@ const ofCamps = (userId: string) => ({
 type CampRoleAnswer =
   { role: 'leader'; data: Row<'musicCamp'> } | { role: 'teacher' | 'student'; data: CampMember } | { role: 'none' }
 
-/** Where a user belongs first: the camp they have created, else one that they manage, else the first that they joined. */
+/** Where a user belongs first: the camp that they have founded and lead, else one that they manage, else the first joined. */
 export async function getUserCampRole(
   userId: string,
 ): Promise<
@@ -50,7 +50,7 @@ export async function getUserCampRole(
       find('musicCamp', { where, order: 'createdAt', limit: 1 }),
       find('campMember', { where: ofCamps(userId), include: [...MEMBER], order: 'createdAt' }),
     ])
-    if (camp) return { role: 'leader', data: camp }
+    if (camp && me().isTeacher) return { role: 'leader', data: camp }
     const member = members.find((one) => roleOf(one) === 'admin') ?? members[0]
     return member ? { role: member.userInfo.role === '1' ? 'teacher' : 'student', data: member } : { role: 'none' }
   })

@@ -1,20 +1,20 @@
-import { OFFICIAL_CAMP } from '@/data/camps'
+import { type CampRole, OFFICIAL_CAMP, roleIn } from '@/data/camps'
 import type { HandedRow } from '@/data/rows'
 import { useTaskStore } from '@/store'
 import { me } from '../currentUser'
 import { find, get, live } from '../request'
 import { toCamp, toUser } from './terms'
 
-export type CampRole = 'leader' | 'admin' | 'teacher' | 'student'
+export type { CampRole }
 type Member = HandedRow<'campMember'>
 
 /** Of a membership that was read with its person and its camp. */
-export function roleOf({ authority, userInfo, campInfo }: Member): CampRole {
-  const teaches = userInfo?.role === '1'
-  if (authority === 'admin' || (authority === 'kf' && teaches)) return 'admin'
-  if (authority === 'kf' || !teaches) return 'student'
-  return campInfo?.creater?.objectId === userInfo.objectId ? 'leader' : 'teacher'
-}
+export const roleOf = ({ authority, userInfo, campInfo }: Member): CampRole =>
+  roleIn({
+    authority,
+    teaches: userInfo?.role === '1',
+    hasFounded: !!userInfo && campInfo?.creater?.objectId === userInfo.objectId,
+  })
 
 export interface CampRights {
   /** Absent for strangers. */

@@ -28,7 +28,10 @@ export function useCampView(
   const name = computed(() => nameOf({ ...tasks.campRelation, userInfo: me() }))
   const { open: rename, RenameDialog } = useRename()
   const { show: news, check } = useNoticeDot(campId)
-  const { enter } = useLessonRoom((appointListID) => emit({ type: 'enterCloudClass', value: { appointListID, role } }))
+  const { enter } = useLessonRoom(
+    (appointListID) => emit({ type: 'enterCloudClass', value: { appointListID, role } }),
+    load,
+  )
   const isMenuOpen = ref(false)
 
   async function pageInit() {

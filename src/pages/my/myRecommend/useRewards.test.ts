@@ -5,14 +5,13 @@ const camps = vi.hoisted(() => ({ getAllFormUserByUserId: vi.fn(), getAllOrderBy
 vi.mock('@/services/camps', () => camps)
 vi.mock('@/services/currentUser', () => ({ me: () => ({}) }))
 
-const applied = { data: [{ phone: '1' }, { phone: '' }], sum: 4 }
 it.each([
-  ['two lessons for each friend who has paid', applied, { sum: 3 }, [4, 3, 6]],
-  ['dashes without a line', { sum: 0 }, { sum: 0 }, ['-', '-', '-']],
-  ['what could be told before the line broke', applied, { sum: undefined }, [4, '-', '-']],
-])('shows %s', async (_what, invited, paid, shown) => {
+  ['two lessons for each friend who has paid', { data: 4 }, { data: 3 }, [4, 3, 6]],
+  ['dashes without a line', {}, {}, ['-', '-', '-']],
+  ['what could be told before the line broke', { data: 4 }, {}, [4, '-', '-']],
+])('shows %s', async (_what, invited, brought, shown) => {
   camps.getAllFormUserByUserId.mockResolvedValue(invited)
-  camps.getAllOrderByUserIdList.mockResolvedValue(paid)
+  camps.getAllOrderByUserIdList.mockResolvedValue(brought)
   const { regNum, paidNum, classHour, load } = useRewards()
   await load()
   expect([regNum.value, paidNum.value, classHour.value]).toEqual(shown)

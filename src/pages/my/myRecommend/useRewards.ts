@@ -13,13 +13,12 @@ export function useRewards() {
 
   async function load() {
     const { objectId, mobilePhoneNumber } = me()
-    const { data: invited, sum } = await getAllFormUserByUserId(objectId, mobilePhoneNumber)
-    if (!invited) return
-    applied.value = sum
-    const applicants = invited.flatMap(({ phone, createdAt }) =>
-      phone ? [{ mobilePhoneNumber: phone, createdAt }] : [],
-    )
-    paid.value = (await getAllOrderByUserIdList(applicants)).sum
+    const [invited, brought] = await Promise.all([
+      getAllFormUserByUserId(objectId, mobilePhoneNumber),
+      getAllOrderByUserIdList(),
+    ])
+    applied.value = invited.data
+    paid.value = brought.data
   }
   return {
     regNum: computed(() => applied.value ?? UNKNOWN),
