@@ -60,7 +60,7 @@ test('a view locked to landscape is wide on an upright phone and takes taps wher
   ])
 })
 
-test('a view knows what the notch covers of its sides, however the phone is held', async ({ page }) => {
+test('a view knows what notch and home bar cover of its sides, however the phone is held', async ({ page }) => {
   await start(page, `parent.root = document.documentElement`, '?device=iphone')
   await page.evaluate(() => phone.webviews.create('tuner', 'TUNER_WEBVIEW').show())
   await page.frameLocator('#TUNER_WEBVIEW').getByText('Tuner').waitFor()
@@ -69,11 +69,11 @@ test('a view knows what the notch covers of its sides, however the phone is held
       const { style } = (window as unknown as { root: HTMLElement }).root
       return ['top', 'right', 'bottom', 'left'].map((side) => parseInt(style.getPropertyValue(`--inset-${side}`)))
     })
-  expect(await covered()).toEqual([47, 0, 0, 0])
+  expect(await covered()).toEqual([47, 0, 34, 0])
   await page.evaluate(() => phone.device.lockOrientation('landscape-primary'))
-  expect(await covered(), 'the view is turned').toEqual([0, 0, 0, 47])
+  expect(await covered(), 'the view is turned').toEqual([0, 34, 0, 47])
   await page.setViewportSize({ width: 844, height: 390 })
-  await expect.poll(covered, 'the phone is').toEqual([0, 47, 0, 47])
+  await expect.poll(covered, 'the phone is').toEqual([0, 47, 21, 47])
 })
 
 test('pages are kept upright on a phone, not on a tablet, with letters as large as ever', async ({ page }) => {

@@ -1,9 +1,9 @@
 import { reactive, watch } from 'vue'
 
 export const DEVICES = {
-  android: { name: 'Android', width: 412, height: 892 },
-  iphone: { name: 'iPhone', width: 390, height: 844 },
-  ipad: { name: 'iPad', width: 820, height: 1180 },
+  android: { name: 'Android', width: 412, height: 892, homeBar: false },
+  iphone: { name: 'iPhone', width: 390, height: 844, homeBar: true },
+  ipad: { name: 'iPad', width: 820, height: 1180, homeBar: true },
 }
 export type DeviceName = keyof typeof DEVICES
 

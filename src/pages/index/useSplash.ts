@@ -49,8 +49,7 @@ export function useSplash() {
     if (update?.strongUpDate) return checkVersionToLoadUpdate(update)
     if (left) return
     left = true
-    if (await restoreUser()) await pages.switchTab(HOME_PATH)
-    else await pages.relaunch(WELCOME_PATH)
+    await pages.relaunch((await restoreUser()) ? HOME_PATH : WELCOME_PATH)
   }
 
   /** A picture of a server can be missing; without the app's own there are none. */

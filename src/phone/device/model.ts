@@ -1,5 +1,8 @@
 import { bench } from '../bench'
 
+/** In pixels, clockwise from above. */
+export type Sides = [top: number, right: number, bottom: number, left: number]
+
 export interface Model {
   system: 'iOS' | 'Android'
   osVersion: string
@@ -7,11 +10,15 @@ export interface Model {
   model: string
   /** Height of the status bar where the browser can't tell. */
   statusBar?: number
-  /** What the notch covers of the side at which it is, and of the one across from it while the phone lies. */
-  notch?: number
+  /** What notch and home bar cover where the browser can't tell: of the phone upright, and lying. */
+  covered?: [upright: Sides, lying: Sides]
   /** A phone or tablet in the hand, real or simulated, not a window on a desktop. */
   inHand: boolean
 }
+
+const NOTHING: Sides = [0, 0, 0, 0]
+const IPAD: Sides = [24, 0, 20, 0]
+const APPLE = { system: 'iOS', osVersion: '17.5', brand: 'Apple', inHand: true } as const
 
 const SIMULATED: Record<string, Model> = {
   android: {
@@ -20,11 +27,18 @@ const SIMULATED: Record<string, Model> = {
     brand: 'Android',
     model: 'Android',
     statusBar: 30,
-    notch: 0,
+    covered: [NOTHING, NOTHING],
     inHand: true,
   },
-  iphone: { system: 'iOS', osVersion: '17.5', brand: 'Apple', model: 'iPhone', statusBar: 47, notch: 47, inHand: true },
-  ipad: { system: 'iOS', osVersion: '17.5', brand: 'Apple', model: 'iPad', statusBar: 24, notch: 0, inHand: true },
+  iphone: {
+    ...APPLE,
+    model: 'iPhone',
+    covered: [
+      [47, 0, 34, 0],
+      [0, 47, 21, 47],
+    ],
+  },
+  ipad: { ...APPLE, model: 'iPad', covered: [IPAD, IPAD] },
 }
 
 export const simulated = () => (bench.device ? SIMULATED[bench.device] : undefined)

@@ -1,6 +1,6 @@
 import { screenElement } from '../layers'
 import type { Scope } from '../scope'
-import { model, simulated } from './model'
+import { model, simulated, type Sides } from './model'
 import './screen.css'
 
 type Orientation = 'portrait-primary' | 'landscape-primary'
@@ -17,20 +17,20 @@ export function screenSize(): [width: number, height: number] {
   return [Math.min(...sides), Math.max(...sides)]
 }
 
-export const statusBarHeight = () => model().statusBar ?? insets()[0]!
+export const statusBarHeight = () => model().statusBar ?? insets()[0]
 
 const SIDES = ['top', 'right', 'bottom', 'left'] as const
 
 /** What notch and home bar cover of the phone's sides as it is held, clockwise from above. */
-function insets(): number[] {
-  const { notch } = model()
-  if (notch !== undefined) return innerWidth > innerHeight ? [0, notch, 0, notch] : [notch, 0, 0, 0]
+function insets(): Sides {
+  const { covered } = model()
+  if (covered) return covered[innerWidth > innerHeight ? 1 : 0]
   const probe = document.documentElement.appendChild(document.createElement('div'))
   probe.style.padding = SIDES.map((side) => `env(safe-area-inset-${side}, 0px)`).join(' ')
   const style = getComputedStyle(probe)
-  const covered = SIDES.map((side) => parseFloat(style.getPropertyValue(`padding-${side}`)) || 0)
+  const sides = SIDES.map((side) => parseFloat(style.getPropertyValue(`padding-${side}`)) || 0) as Sides
   probe.remove()
-  return covered
+  return sides
 }
 
 /** A tablet is held as its owner likes, so its pages are never kept upright. */
@@ -90,10 +90,10 @@ function arrange() {
         }
       : { width: '', height: '', left: '', top: '', transform: '', transformOrigin: '' },
   )
-  const covered = degrees || full ? 0 : statusBarHeight()
   const sides = insets()
   // the side that is shown on top lies at the phone's right when the screen is turned clockwise
   const first = (degrees / 90 + 4) % 4
+  const covered = full ? 0 : degrees ? sides[first]! : statusBarHeight()
   for (const { window } of documents) {
     coverTop(window, covered)
     SIDES.forEach((side, i) => setLength(window, `--inset-${side}`, sides[(first + i) % 4]!))

@@ -7,8 +7,8 @@ export type QueryInput = Record<string, string | number | boolean | undefined>
 
 /**
  * The route may start with "/", be relative to the page in front (`../taskDetail/taskDetail`) or carry a query in its
- * text. An unknown one rejects with `missing`. Resolves when the page is ready; nothing waits for its asynchronous
- * `onLoad`.
+ * text. An unknown one rejects with `missing`. Resolves when the page is ready, or when people went elsewhere before its
+ * code had come; nothing waits for its asynchronous `onLoad`.
  */
 export type Go = (route: string, query?: QueryInput) => Promise<void>
 
@@ -18,7 +18,7 @@ export interface Pages {
   open: Go
   /** In place of the page in front. A tab route switches to its tab; a tab in front stays below the new page. */
   redirect: Go
-  /** Drops every page, tabs too, and creates the target anew. */
+  /** Drops every page, tabs too, and creates the target anew. The only way that people can't take back. */
   relaunch: Go
   /** Closes the pages above the tabs. A tab lives from its first showing until `relaunch`. */
   switchTab(route: string): Promise<void>

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createApp, defineComponent, h, onMounted, resolveComponent, type App } from 'vue'
 import { fakePhone } from '../fake'
 import { topLayer } from '../layers'
@@ -67,7 +67,10 @@ beforeEach(() => {
   inSetup = {}
   document.body.innerHTML = '<div id="screen"><div id="app"></div></div>'
 })
-afterEach(() => app.unmount())
+afterEach(() => {
+  app.unmount()
+  vi.restoreAllMocks()
+})
 
 it('launches the app, then opens the entry page', async () => {
   await start()
@@ -174,12 +177,59 @@ it('tells the user when a page cannot be loaded, and the next tap tries again', 
   fakePhone({ dialogs: { toast } })
   await start()
   const b = routes.find(({ route }) => route === 'pages/b/b')!
-  const load = vi.spyOn(b, 'page').mockRejectedValueOnce(new Error('offline'))
+  vi.spyOn(b, 'page').mockRejectedValueOnce(new Error('offline'))
   await expect(pages.open(go('b'))).rejects.toMatchObject({ code: 'failed' })
   expect(toast).toHaveBeenCalledWith('网络错误请重试')
   await pages.open(go('b'))
   expect(inFront().textContent).toContain('b')
-  load.mockRestore()
+})
+
+describe('while the code of a page is on its way', () => {
+  /** The line brings it when the test says so. */
+  function onSlowLine(name: string) {
+    const route = routes.find(({ route }) => route === `pages/${name}/${name}`)!
+    const code = route.page()
+    let arrive = () => {}
+    const arrived = new Promise<void>((resolve) => (arrive = resolve))
+    vi.spyOn(route, 'page').mockImplementation(() => arrived.then(() => code))
+    return arrive
+  }
+  const marked = () => inFront().querySelector('[aria-current]')?.textContent?.trim()
+
+  it('marks its tab, and a tap elsewhere or the back key takes it back', async () => {
+    await start()
+    await pages.switchTab(go('home'))
+    const arrive = onSlowLine('me')
+    const asked = pages.switchTab(go('me'))
+    await vi.waitFor(() => expect(marked()).toBe('me'))
+    expect(document.querySelector('[aria-label="正在打开"]')).toBeTruthy()
+    expect(inFront().textContent).toContain('home')
+    topLayer()!.onBack()
+    await asked
+    await vi.waitFor(() => expect(marked()).toBe('home'))
+
+    void pages.switchTab(go('me'))
+    await vi.waitFor(() => expect(marked()).toBe('me'))
+    await pages.open(go('a'))
+    expect(inFront().textContent).toContain('a')
+    arrive()
+    await pages.switchTab(go('home'))
+    expect(log).not.toContain('me load {}')
+  })
+
+  it('holds to a relaunch, which follows something that is done', async () => {
+    await start()
+    await pages.relaunch(go('home'))
+    const arrive = onSlowLine('b')
+    const signedOut = pages.relaunch(go('b'))
+    await vi.waitFor(() => expect(document.querySelector('[aria-label="正在打开"]')).toBeTruthy())
+    topLayer()!.onBack()
+    void pages.open(go('a'))
+    arrive()
+    await signedOut
+    await pages.back()
+    expect(inFront().textContent).toContain('b')
+  })
 })
 
 it('shows the title of the route, the default one, or what the page sets', async () => {

@@ -1,7 +1,9 @@
 import { nextTick, shallowReactive, shallowRef } from 'vue'
+import { pause } from '@/data/pause'
 import { phoneError } from '../error'
 import { dialogs } from '../index'
 import { findRoute } from './address'
+import { arrival, coming } from './coming'
 import type { Go, Pages, PageTable, Query } from './contract'
 import { openNewBuild } from './newBuild'
 import { Page, type Route } from './page'
@@ -24,9 +26,13 @@ export function resetStack(next: PageTable) {
 let last = Promise.resolve()
 let waiting: { what?: string; done: Promise<void> } | undefined
 
-/** Turns happen in the order in which they were asked for. A second tap on the same link asks for nothing new. */
+/**
+ * Turns happen in the order in which they were asked for, but nobody waits for a page that is still on its way. A second
+ * tap on the same link asks for nothing new.
+ */
 function turn(run: () => Promise<void>, what?: string) {
   if (what && waiting?.what === what) return waiting.done
+  coming.value?.giveUp()
   const mine = { what, done: last.then(run) }
   waiting = mine
   last = mine.done
@@ -40,13 +46,22 @@ function turn(run: () => Promise<void>, what?: string) {
 /** For a script that didn't load. Neither a tab page alone nor the start of the app has anything to lose. */
 export const lookForNewBuild = () => openNewBuild(stack.value.length < 2 && (front()?.has('Q') ?? true))
 
-async function create(route: Route, query: Query) {
-  const { default: component } = await route.page().catch(async (error) => {
+async function create(route: Route, query: Query, firm: boolean) {
+  const code = await arrival(route, route.page(), firm).catch(async (error) => {
     // hardly any caller waits for the page
     if (!(await lookForNewBuild())) dialogs.toast('网络错误请重试')
     throw phoneError('failed', `${route.route}: ${error}`)
   })
-  return new Page(route, component, query, table.defaultTitle)
+  return code && new Page(route, code.default, query, table.defaultTitle)
+}
+
+/** The line belongs to the tab in front, until what it shows is there. */
+const TABS_AFTER = 1000
+
+/** People go to another tab next. One after the other, so that a tap waits for no more than one. */
+async function fetchTabs() {
+  await pause(TABS_AFTER)
+  for (const route of table.routes) if (route.marks?.includes('T')) await route.page().catch(console.warn)
 }
 
 /** Ends every page that is neither in the new stack nor a tab that stays. */
@@ -78,9 +93,13 @@ const go =
 
     const run = async () => {
       const isTab = route.marks?.includes('T')
-      if (way === 'relaunch') return turnTo([await create(route, query)], { keepTabs: false })
-      if (isTab) return turnTo([live.find((page) => page.route === route) ?? (await create(route, query))])
-      const page = await create(route, query)
+      // it follows something that is done: a sign-in, another camp
+      const isNew = way === 'relaunch'
+      const kept = isTab && !isNew && live.find((page) => page.route === route)
+      const page = kept || (await create(route, query, isNew))
+      if (!page) return
+      if (isTab && !kept) void fetchTabs()
+      if (isTab || isNew) return turnTo([page], { keepTabs: !isNew })
       const stays = way === 'open' || front()?.has('T')
       await turnTo([...(stays ? stack.value : stack.value.slice(0, -1)), page])
     }

@@ -106,7 +106,7 @@ describe('cloud scores', () => {
 
   it('searches by what was typed, among the scores of the instrument', async () => {
     answer({ results: [] })
-    await cloud.searchMusicFromBmob('No. 1 (a)')
+    await cloud.searchMusicFromBmob(' No. 1 (a) ')
     expect(where()).toEqual({ musicScoreName: { $regex: 'No\\. 1 \\(a\\)' }, musicInstrumentEn: { $regex: '' } })
     storage.set('trainIndex', {
       instrumentName: 'Oboe',

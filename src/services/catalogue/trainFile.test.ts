@@ -26,7 +26,7 @@ const netUrl = `${MUSIC_BASE_URL}/cloudMusicXML/${id}.d`
 it('fetches a score only when the phone lacks it', async () => {
   expect(await checkAndDownloadTrainFile(id)).toMatchObject({ code: '0001' })
   expect(files.downLoadFiles).toHaveBeenCalledWith([{ localUrl: `_documents/cloudMusicXML/${id}.d`, netUrl }])
-  vi.mocked(files.isExistFile).mockResolvedValueOnce(true).mockResolvedValueOnce(true)
+  vi.mocked(files.isExistFile).mockResolvedValueOnce(true)
   expect(await checkAndDownloadTrainFile(id)).toMatchObject({ code: '0001' })
   expect(files.downLoadFiles).toHaveBeenCalledOnce()
 })

@@ -13,9 +13,10 @@ type Readiness = { code: '0001'; info: string } | { code: '0002'; info: string; 
 export async function checkAndDownloadTrainFile(id: string): Promise<Readiness> {
   const path = `${FOLDER}${id}.d`
   const picture = checkScorePNGFile(id)
-  // a new picture takes an old score file away
-  if (await isExistFile(path)) await picture
-  if (await isExistFile(path)) return { code: '0001', info: '所有文件都已存在，可以进入回放模式' }
+  if (await isExistFile(path)) {
+    await picture
+    return { code: '0001', info: '所有文件都已存在，可以进入回放模式' }
+  }
 
   const netUrl = `${MUSIC_BASE_URL}/cloudMusicXML/${id}.d`
   try {

@@ -39,7 +39,7 @@ let release: (() => void) | undefined
 function answer(path: string, reply: ServerResponse) {
   if (path === '/musicJSON/version.json') return reply.end(JSON.stringify(version))
   if (path === '/musicHP/HornHP.zip') return reply.end(archive)
-  if (path.includes('none')) return reply.writeHead(404).end()
+  if (/none|half\.d/.test(path)) return reply.writeHead(404).end()
   if (!path.includes('slow')) return reply.end(path)
   reply.writeHead(200, { 'content-length': 200_000 }).write('x'.repeat(150_000))
   release = () => reply.end('x'.repeat(50_000))
@@ -161,15 +161,20 @@ describe('score files', () => {
     expect(await checkBeforeEntering('none', scoreVersion)).toBe(false)
   })
 
-  it('go when a new picture comes, and stay with an old one', async () => {
+  it('are replaced when a new picture comes, and stay with an old one', async () => {
     await files.write(both[0]!, 'old')
     expect(await checkScorePNGFile('a')).toBe(true)
-    expect(await Promise.all(both.map(has))).toEqual([false, true])
+    expect(await files.readText(both[0]!)).toBe('/cloudMusicXML/a.d')
 
-    await files.write(both[0]!, 'new')
     expect(await checkScorePNGFile('a')).toBe(true)
-    expect(await Promise.all(both.map(has))).toEqual([true, true])
-    expect(asked).toHaveLength(1)
+    expect(asked).toEqual(['/cloudMusicXML/a.png', '/cloudMusicXML/a.d'])
+  })
+
+  it('stay when the line drops between a new picture and its score, and the next try brings both', async () => {
+    await files.write('_documents/cloudMusicXML/half.d', 'old')
+    expect(await checkScorePNGFile('half')).toBe(false)
+    expect(await files.readText('_documents/cloudMusicXML/half.d')).toBe('old')
+    expect(await has('_doc/musicImg/half.png')).toBe(false)
   })
 
   it('stay when they come together with the picture', async () => {

@@ -21,16 +21,18 @@ export async function checkBeforeEntering(id: string, scoreVersion?: number | st
   return hasScore && hasPicture
 }
 
-/**
- * Fetches a missing score picture. The old score file goes then: only a new one is sure to match the new picture. One that
- * is fetched meanwhile stays.
- */
+/** The picture alone, for who fetches the score in any case. */
+export const bringPicture = async (id: string) => (await isExistFile(picturePath(id))) || fetchPicture(id)
+
+/** Fetches a missing score picture. Only a new score is sure to match it, and takes the place of an old one. */
 export async function checkScorePNGFile(id: string): Promise<boolean> {
   const has = await checkExistScoreFile(id)
   if (has.png) return true
-  const arrived = await fetchPicture(id)
-  if (arrived && has.d) await deleteTargetFile(scorePath(id))
-  return arrived
+  if (!(await fetchPicture(id))) return false
+  if (!has.d || (await downloadTargetFile(scorePath(id)))) return true
+  // the next try brings both
+  await deleteTargetFile(picturePath(id), true)
+  return false
 }
 
 /** Fetches a score anew, and its picture where there is one; only with both does it count as new. */

@@ -8,6 +8,7 @@ const done: string[] = []
 const closers: (() => void)[] = []
 let top: string | undefined
 let granted = true
+let pressBack = () => {}
 const PHONE = device.info()
 
 /** A phone that puts the score page on top when the test says so. */
@@ -31,7 +32,11 @@ function phone(osName: 'android' | 'ios' = 'android') {
       lockOrientation: (to) => done.push(to),
       setFullScreen: (on) => done.push(on ? 'full' : 'not full'),
     },
-    dialogs: { toast: (text) => done.push(text), modal: async () => 'cancel' },
+    dialogs: {
+      toast: (text) => done.push(text),
+      modal: async () => 'cancel',
+      takeBack: (onBack) => ((pressBack = onBack), () => {}),
+    },
     permissions: {
       state: async () => (granted ? 'authorized' : 'denied'),
       request: async (names) => {
@@ -126,8 +131,19 @@ it('remembers a piece whose microphone was refused, but none that is not there',
 it('takes a double tap as one', async () => {
   const first = openPiece(piece())
   expect(await openPiece(piece())).toBe(false)
-  await vi.advanceTimersByTimeAsync(200)
+  await vi.advanceTimersByTimeAsync(1000)
   expect(await first).toBe(true)
+})
+
+it('opens nothing when the back key is pressed before the piece is ready, and the next one at once', async () => {
+  let arrive = (_isReady: boolean) => {}
+  const hanging = openPiece(piece(), { makeReady: () => new Promise((resolve) => (arrive = resolve)) })
+  pressBack()
+  expect(await hanging).toBe(false)
+  arrive(true)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(done).toEqual([])
+  expect(await open()).toBe(true)
 })
 
 it('tells when a score could not be fetched', async () => {

@@ -1,5 +1,5 @@
 import { pause } from '@/data/pause'
-import { device, storage, webviews, type PageParams } from '@/phone'
+import { device, dialogs, storage, webviews, type PageParams } from '@/phone'
 import { getAudioAuthorityWithPermissionHint, PRACTICE_HINT } from '../permissions'
 import { loadScore } from '../webviews'
 
@@ -25,18 +25,28 @@ let isOpening = false
 let isTurned = false
 let stopWaiting = () => {}
 
-/** Answers whether the piece was handed to the score page. A second tap on the way there changes nothing. */
+/**
+ * Answers whether the piece was handed to the score page. A second tap on the way there changes nothing; the back key
+ * gives up what isn't ready yet.
+ */
 export async function openPiece(piece: PageParams, opening: Opening = {}): Promise<boolean> {
   if (isOpening) return false
   isOpening = true
+  // its scripts come along with the score
+  webviews.prefetch('music')
+  dialogs.showLoading('加载乐谱中...', { mask: true })
+  let giveBackKey = () => {}
+  const givenUp = new Promise<false>((resolve) => (giveBackKey = dialogs.takeBack(() => resolve(false))))
   try {
-    if (opening.makeReady && !(await opening.makeReady())) return false
+    if (opening.makeReady && !(await Promise.race([opening.makeReady(), givenUp]))) return false
     if (opening.remember) storage.set('lastTrainMusic', piece)
     if (!(await mayListen())) return false
     await handOver(piece, opening)
     return true
   } finally {
     isOpening = false
+    dialogs.hideLoading()
+    giveBackKey()
   }
 }
 
@@ -58,13 +68,15 @@ async function handOver(piece: PageParams, opening: Opening) {
     await pause(200)
     device.setFullScreen(true)
     loadUntilOnTop(piece, opening)
-    return
+  } else {
+    if (isPhone || (opening.projection && opening.turnsTablet)) {
+      turn()
+      await pause(100)
+    }
+    load(piece, opening.onClose)
   }
-  if (isPhone || (opening.projection && opening.turnsTablet)) {
-    turn()
-    await pause(100)
-  }
-  load(piece, opening.onClose)
+  // the view shows itself a moment later
+  await pause(POLL)
 }
 
 function turn() {

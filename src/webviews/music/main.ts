@@ -21,10 +21,18 @@ async function open() {
   const piece = storage.get('LOAD_MUSIC_PARAMS')
   if (!piece?.musicId) return cover.fail(view.recovered ? '重新刷新乐谱失败' : '没有找到乐谱')
   try {
-    const { showPiece } = await import('./page/showPiece')
+    const [{ showPiece }] = await Promise.all([import('./page/showPiece'), turnOnStyles()])
     view.expose('MainPageVue', showPiece(piece))
   } catch (error) {
     console.error('the score page did not start:', error)
     cover.fail()
+  }
+}
+
+/** Until here they would only have held up the cover. */
+async function turnOnStyles() {
+  for (const link of document.querySelectorAll<HTMLLinkElement>('link[media="none"]')) {
+    if (!link.sheet) await new Promise((loaded, failed) => Object.assign(link, { onload: loaded, onerror: failed }))
+    link.media = 'all'
   }
 }

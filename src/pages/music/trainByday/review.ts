@@ -17,7 +17,7 @@ export async function missingFiles({ musicScoreId: id }: ListedRun, { netFile = 
   for (const name of [id, ...addresses.map(nameOf)])
     if (!files.isName(name)) throw new Error(`"${name}" is no file's name`)
 
-  // first, since a new picture takes the old score file away
+  // a new picture comes with a new score
   await checkScorePNGFile(id)
   const wanted = [
     { localUrl: `${FOLDER}cloudMusicXML/${id}.d`, netUrl: `${MUSIC_BASE_URL}/cloudMusicXML/${id}.d` },

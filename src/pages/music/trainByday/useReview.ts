@@ -47,6 +47,8 @@ export function useReview() {
 
   async function download(missing: Set<DownloadItem>) {
     const { signal } = (downloading = new AbortController())
+    // a window of its own shows how far it is
+    dialogs.hideLoading()
     isDownloading.value = true
     await fetchFiles(missing, signal)
     isDownloading.value = false

@@ -76,6 +76,13 @@ it.each<[string, Partial<BottomControl>, ChooseRangeInfo['bottonStuds'], string 
     '练习辛苦啦。我们来测评一下今天的练习成果吧。',
     '录音 录屏 开始',
   ],
+  [
+    'tested with one hand',
+    { mode: 'EVALUATION', handMode: 'left' },
+    'select-2',
+    '这次只评左手。请单独弹左手，右手先休息。',
+    '录音 录屏 开始',
+  ],
   ['recorded', { mode: 'RECORD_AUDIO', ...paused }, 'select-2', '', '录音 录屏 开始'],
   ['following', { mode: 'FOLLOW', ...playing }, 'select-2', '请演奏当前音符，使光标移动', '停止'],
 ])('%s: says what to do and offers it', (_case, changes, step, hint, buttons) => {
