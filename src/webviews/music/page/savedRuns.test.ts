@@ -2,7 +2,14 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { database, storage } from '@/phone'
 import { fakePhone } from '@/phone/fake'
-import { initDatabase, insertBmobTrainDataItem, insertUserInfo, selectNotUploadData, type PulledRun } from '@/practice'
+import {
+  getLocalSummary,
+  initDatabase,
+  insertBmobTrainDataItem,
+  insertUserInfo,
+  selectNotUploadData,
+  type PulledRun,
+} from '@/practice'
 import type { PracticeRun } from '../practiceData'
 import { cacheRun, storeCachedRuns } from './savedRuns'
 
@@ -57,13 +64,19 @@ it('takes the run of another phone for no run of its own', async () => {
   expect([await stored(), waiting()]).toEqual([[EARLY], []])
 })
 
-it('keeps the runs of another user until that one is back', async () => {
-  cacheRun(run(EARLY, 'u2'))
+it('stores a run for its player, though somebody else has signed in since', async () => {
+  for (const [start, userId] of [
+    [EARLY, 'u2'],
+    [LATE, 'u1'],
+  ])
+    cacheRun(run(start!, userId))
   await storeCachedRuns()
-  expect([await stored(), waiting()]).toEqual([[], [EARLY]])
-  await signIn('u2')
-  await storeCachedRuns()
-  expect(await selectNotUploadData()).toMatchObject([{ userId: 'u2' }])
+  expect(await selectNotUploadData()).toMatchObject([{ userId: 'u1' }, { userId: 'u2' }])
+  expect([await getLocalSummary('u1'), await getLocalSummary('u2')]).toMatchObject([
+    [{ sumCount: 1 }],
+    [{ sumCount: 1 }],
+  ])
+  expect(waiting()).toEqual([])
 })
 
 it('keeps what the database refuses', async () => {
