@@ -139,7 +139,7 @@ test.describe('marks leave the note heads free and stay on the page', () => {
         for (const { stepNo } of score.stepQueue.steps) {
           overlay.clearAllStepMark()
           overlay.drawMarkByStep(stepNo, { isWrongNoteShow: true })
-          overlay.drawEventChainItem({ startStepIndex: stepNo, avgCent: 60, notePitch: 60 }, 0)
+          overlay.drawEventChainItem({ avgCent: 60, notePitch: 60 }, stepNo)
           overlay.drawCountDown(stepNo, { total: 8, now: 8, restCount: 4 })
           overlay.drawStartMeasureMarkByStepIdx(stepNo)
           overlay.drawEndMeasureMarkByStepIdx(stepNo)

@@ -352,3 +352,16 @@ test('a broken score leads back', async ({ page }) => {
   await tap(view, '返回')
   await closed(page)
 })
+
+test('on a line that brings no styles the page says that it loads, and leads back', async ({ page }) => {
+  await start(page)
+  await page.route('**/*.css', () => {})
+  void openView(page).catch(() => {})
+  const view = page.frameLocator('#MUSIC_WEBVIEW')
+  // a browser that waits for styles paints nothing
+  const painted = () => view.locator('body').evaluate(() => performance.getEntriesByType('paint').length)
+  await expect.poll(painted).toBeGreaterThan(0)
+  await expect(view.getByText('加载乐谱中...')).toBeVisible()
+  await tap(view, '返回')
+  await closed(page)
+})

@@ -18,7 +18,10 @@ export function spansOf({ stepQueue, wholeNoteDuration }: TakeScore, firstStep: 
   })
 }
 
-/** 5.5 is halfway through step 5. Below 0 before the first step, the number of steps after the last. */
+/**
+ * 5.5 is halfway through step 5, and just below 6 is the wait for step 6. Below 0 before the first step, the number of
+ * steps after the last.
+ */
 export function positionAt(spans: Span[], time: number): number {
   let [low, high] = [0, spans.length]
   while (low < high) {
@@ -27,5 +30,6 @@ export function positionAt(spans: Span[], time: number): number {
     else low = middle + 1
   }
   const span = spans[low]
-  return span ? low + (time - span.start) / (span.end - span.start) : low
+  if (!span) return low
+  return low && time < span.start ? low - 0.01 : low + (time - span.start) / (span.end - span.start)
 }

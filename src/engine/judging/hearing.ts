@@ -68,6 +68,7 @@ export class Hearing {
       isAwaited: awaited.includes(Math.round(pitch)),
       isEcho: this.echo.hears(sound),
       isNoise: volume < 1.05 * this.background,
+      overtones: frame.overtones,
       label: UNDECIDED,
     }
     this.points.push(point)
@@ -85,7 +86,9 @@ export class Hearing {
     return ({ start, end }, notes) => {
       const struck = between(start, Math.min(end, start + STRUCK))
       if (struck.filter(({ volume, isEcho }) => volume > loud && !isEcho).length <= struck.length / 2) return
-      return this.hasPedal ? 'unheard' : verdictOnChord(notes, between(start + ATTACK, Math.min(end, start + HELD)))
+      if (this.hasPedal) return 'unheard'
+      const length = Math.min(end - start, HELD)
+      return verdictOnChord(notes, between(start + ATTACK, start + length), between(start - length, end + length))
     }
   }
 

@@ -27,8 +27,9 @@ export function takeScore(
     return {
       stepNo,
       tick,
-      notes: played.map(({ accidental, halfTone, realValue, no }) => {
-        return { accidental, halfTone, realValue: realValue * pace, no, tick }
+      notes: played.map(({ accidental, halfTone, realValue, no, tiedTo }) => {
+        const isTied = tiedTo && tiedTo.stepNo >= start
+        return { accidental, halfTone, realValue: realValue * pace, no, tick, ...(isTied && { isTied }) }
       }),
     }
   })

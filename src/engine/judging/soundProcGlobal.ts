@@ -143,14 +143,14 @@ export class soundProcGlobal {
     const { points } = this.hearing
     if (!this.spans.length || !points.length) return
     const now = points.at(-1)!.time
-    const { steps, events, due } = judge(this.trainScoreInfo, this.spans, this.events.read(), {
+    const { steps, events, due, pace } = judge(this.trainScoreInfo, this.spans, this.events.read(), {
       now,
       tolerance: this.tolerance,
       near,
       chords: () => this.hearing.chords(),
       places: this.places,
     })
-    this.trainScoreInfo = { ...this.trainScoreInfo, stepQueue: steps }
+    this.trainScoreInfo = { ...this.trainScoreInfo, stepQueue: steps, pace }
     this.detectEventChain = events
     this.due = due
   }

@@ -20,8 +20,11 @@ export interface Home {
   lag?: number
   /** By how many beats the pupil has fallen behind at the end. */
   drift?: number
-  /** What the pupil does by mistake, and goes on from there: so many times, or after every so many notes. */
-  slips?: { kind: Slip; times?: number; every?: number }
+  /**
+   * What the pupil does by mistake, and goes on from there: so many times, after every so many notes, or at one `place`
+   * from 0 to 1.
+   */
+  slips?: { kind: Slip; times?: number; every?: number; place?: number }
   /** How many times as long as written everything takes. */
   pace?: number
   /** What the pupil reads for what is written. */
@@ -30,6 +33,8 @@ export interface Home {
   softer?: number
   /** Seconds of music in a take. */
   seconds?: number
+  /** Songs that beginners know, in place of the app's own pieces. */
+  hasSongs?: true
   /** Only pieces in which two strings sound at once. */
   hasStops?: true
   /** The clicks sound in a headset alone: the phone doesn't hear them, and the pupil hears them as much later. */
@@ -41,6 +46,12 @@ export interface Home {
 }
 
 export type Slip =
+  /** Any of what beginners do, again and again. */
+  | 'stumbles'
+  | 'a correction'
+  | 'a hesitation'
+  | 'some notes again'
+  | 'a hard bar'
   | 'a bar of rest'
   | 'a bar again'
   | 'a bar left out'
@@ -80,6 +91,13 @@ export const HOMES: Record<string, Home> = {
   'hesitates four times': { seconds: 30, slips: { kind: 'a beat of hesitation', times: 4 } },
   'a breath after every eight notes': { seconds: 30, slips: { kind: 'a beat of hesitation', every: 8 } },
   'a short breath after every eight notes': { seconds: 30, slips: { kind: 'a breath', every: 8 } },
+  'stumbles after every six notes': { seconds: 24, slips: { kind: 'stumbles', every: 6 } },
+  'the same, a third slower': { seconds: 24, pace: 1.33, slips: { kind: 'stumbles', every: 6 } },
+  'stumbles in a song': { hasSongs: true, seconds: 26, slips: { kind: 'stumbles', every: 5 } },
+  'begins a song again and again': { hasSongs: true, seconds: 20, slips: { kind: 'all again', every: 8 } },
+  'plays a hard bar more slowly': { seconds: 24, slips: { kind: 'a hard bar', times: 1 } },
+  'leaves out a bar near the end': { seconds: 20, slips: { kind: 'a bar left out', place: 0.75 } },
+  'half as slow again': { seconds: 20, pace: 1.5 },
   'a tenth slower all the time': { seconds: 30, pace: 1.1 },
   'a tenth quicker all the time': { seconds: 30, pace: 0.9 },
   'soft short notes after loud ones': { softer: 12 },

@@ -65,7 +65,7 @@ export function perform(steps: Asked[], level: Level, chance: Chance, home: Home
   const beat = level.margin / level.tolerance
   const end = steps.at(-1)!.start + 0.01
   const late = notes.map((note) => ({ ...note, start: note.start + (lag + (drift * note.start) / end) * beat }))
-  return slipping(softly(misreading(late, steps, home.reads), home.softer), steps, beat, home)
+  return slipping(softly(misreading(late, steps, home.reads), home.softer), steps, beat, home, chance)
 }
 
 const earlyMargin = ({ length }: Asked, before: Asked, { margin }: Level) =>

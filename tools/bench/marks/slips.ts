@@ -1,3 +1,4 @@
+import type { Chance } from './chance'
 import type { Home, Slip } from './homes'
 import type { Asked, Sounding } from './notes'
 
@@ -22,22 +23,46 @@ export function misreading(notes: Sounding[], steps: Asked[], reads: Home['reads
   return higher((pitch) => [4, 3].find((by) => scale.has((Math.round(pitch) + by) % 12)) ?? 5)
 }
 
+/** What beginners do, who stumble again and again. */
+const STUMBLES = ['a note twice', 'a correction', 'a hesitation', 'a breath', 'some notes again'] as const
+
 /** Slips and goes on from there. Notes where; what follows is right. */
-export function slipping(notes: Sounding[], steps: Asked[], beat: number, { slips, pace = 1 }: Home): Sounding[] {
-  const paced = notes.map((note) => ({ ...note, start: pace * note.start, length: pace * note.length }))
-  if (!slips) return paced
-  const { kind, every = 8, times = Infinity } = slips
-  const count = Math.max(1, Math.min(times, Math.floor((steps.length - 1) / every)))
-  const places = Array.from({ length: count }, (_, no) =>
-    slips.every ? (no + 1) * every : Math.round(((no + 1) * steps.length) / (count + 1)),
-  )
+export function slipping(
+  notes: Sounding[],
+  steps: Asked[],
+  beat: number,
+  { slips, pace = 1 }: Home,
+  chance: Chance,
+): Sounding[] {
   // from the last one on, so that those before are where they were written
-  return places
-    .filter((step) => step < steps.length)
-    .reduceRight((played, step) => slip(kind, played, steps, step, beat), paced)
+  const played = placesOf(slips, steps.length, chance).reduceRight((played, step) => {
+    const kind = slips!.kind === 'stumbles' ? chance.oneOf(STUMBLES) : slips!.kind
+    return slip(kind, played, steps, step, beat, chance)
+  }, notes)
+  return played.map((note) => ({ ...note, start: pace * note.start, length: pace * note.length }))
 }
 
-function slip(kind: Slip, notes: Sounding[], steps: Asked[], at: number, beat: number): Sounding[] {
+/** The steps before which somebody slips. */
+function placesOf(slips: Home['slips'], length: number, chance: Chance): number[] {
+  if (!slips) return []
+  const { kind, every, times = 1, place } = slips
+  const count = every ? Math.floor((length - 1) / every) : times
+  const placeOf = (no: number) => {
+    if (place) return place * length
+    if (!every) return ((no + 1) * length) / (count + 1)
+    return (kind === 'stumbles' ? no + chance.between(0.2, 1) : no + 1) * every
+  }
+  return Array.from({ length: count }, (_, no) => Math.round(placeOf(no))).filter((step) => step > 0 && step < length)
+}
+
+function slip(
+  kind: Exclude<Slip, 'stumbles'>,
+  notes: Sounding[],
+  steps: Asked[],
+  at: number,
+  beat: number,
+  chance: Chance,
+): Sounding[] {
   const step = steps[kind === 'a late start' ? 0 : at]!
   const last = steps[at - 1]!
   const [from, bar] = [step.start, 4 * beat]
@@ -61,6 +86,28 @@ function slip(kind: Slip, notes: Sounding[], steps: Asked[], at: number, beat: n
     case 'a note twice':
       lose(last.start)
       return later(last.length, last.start)
+    case 'a correction': {
+      const wrong = before.at(-1)
+      if (!wrong || wrong.start < last.start - near || last.mistake) return notes
+      last.mistake = 'wrong'
+      const by = chance.oneOf([-2, -1, 1, 2])
+      return later(last.length, last.start).map((note) =>
+        note === wrong ? { ...wrong, pitch: wrong.pitch + by } : note,
+      )
+    }
+    case 'some notes again': {
+      const { start } = steps[Math.max(0, at - Math.ceil(chance.between(1, 6)))]!
+      lose(start, start)
+      lose(from)
+      return later(from - start, start)
+    }
+    case 'a hard bar':
+      lose(from + 0.02, from + bar)
+      return notes.map((note) => {
+        const within = Math.max(0, Math.min(bar, note.start - from))
+        const isWithin = isAfter(from)(note) && note.start < from + bar - near
+        return { ...note, start: note.start + 0.6 * within, length: (isWithin ? 1.6 : 1) * note.length }
+      })
     case 'a bar again':
       lose(from - bar)
       return later(bar, from - bar)
@@ -77,6 +124,9 @@ function slip(kind: Slip, notes: Sounding[], steps: Asked[], at: number, beat: n
     case 'a late start':
       lose(from)
       return later(2 * beat)
+    case 'a hesitation':
+      lose(from)
+      return later(chance.between(0.4, 2.5) * beat)
     case 'a beat of hesitation':
       lose(from)
       return later(beat)

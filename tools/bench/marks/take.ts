@@ -8,10 +8,11 @@ import type { TakeScore } from '../../../src/engine/judging/takes'
 import { TICKS_PER_WHOLE_NOTE } from '../../../src/engine/score/model'
 import { Chance } from './chance'
 import { type Home, withRests } from './homes'
-import type { Orchestra } from './orchestra'
 import { type Asked, askedOf, type Sounding } from './notes'
+import type { Orchestra } from './orchestra'
 import { perform } from './pupil'
 import { type Clicks, record } from './recording'
+import { songFor } from './songs'
 
 /** How far a note may be off at each exam level, in beats and in semitones. */
 const LEVELS = [0.5, 0.4, 0.3]
@@ -49,15 +50,18 @@ const box = { get: () => ({ x: 0, y: 0, width: 1, height: 1 }) } as unknown as P
 const picture = { width: 100, height: 100, bars: box, notes: box, svg: '' }
 
 /** Some seconds of a piece, from the beginning of a bar. */
-async function passageOf(instrument: string, { hasRests, long, hasStops, seconds = LONGEST }: Home, chance: Chance) {
-  const info = infoOf(compose(pieceFor(instrument, chance, hasStops))!, picture)
+async function passageOf(instrument: string, home: Home, chance: Chance) {
+  const { hasRests, long, hasStops, hasSongs, seconds = LONGEST } = home
+  const info = hasSongs
+    ? songFor(instrument, chance)
+    : infoOf(compose(pieceFor(instrument, chance, hasStops))!, picture)
   const player = await playerOf(info, { instrument, bpm: Math.round(chance.between(50, 160) / (long?.times ?? 1)) })
   const { stepQueue, playMeasureInfo } = player.scoreInfo!
   const bars = playMeasureInfo.flatMap(({ startStep }) => startStep?.stepNo ?? [])
   const start = bars[Math.floor(chance.between(0, bars.length / 2))]!
 
-  // a piano is judged by one hand at a time
-  const hand = instrument === 'Piano' ? chance.oneOf(['left', 'right'] as const) : undefined
+  // a piano is judged by one hand at a time, and a song has only one
+  const hand = instrument === 'Piano' && !hasSongs ? chance.oneOf(['left', 'right'] as const) : undefined
   const rest = takeScore(player, { start, hand })
   const ticks = (seconds / rest.wholeNoteDuration) * TICKS_PER_WHOLE_NOTE
   const last = rest.stepQueue.findLast(({ tick }) => tick - rest.stepQueue[0]!.tick < ticks)!

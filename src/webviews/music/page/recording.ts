@@ -165,7 +165,7 @@ export class Recording {
     const { studio, state, review } = this.page
     Object.assign(review, { take: result, heard: eventChain })
     const scored = markTake(studio, state, result)
-    for (const event of eventChain) studio.player.mirkScoreUI!.drawEventChainItem(event, result.stepQueue[0]!.stepNo)
+    review.showHeard()
     return scored
   }
 

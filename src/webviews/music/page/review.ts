@@ -73,22 +73,29 @@ export class Review {
     if (take.bpm) player.setBpm(take.bpm)
     this.take = take
     markTake(this.studio, this.state, take)
-    await this.showHeard(chainFilePath)
+    await this.loadHeard(chainFilePath)
     this.state.review.isRecordAudioMode = mode === 'RECORD_AUDIO'
     const { stepQueue } = take
     await this.load({ start: stepQueue[0]!.stepNo, end: stepQueue.at(-1)!.stepNo }, reviewDetail!.playAudio)
   }
 
-  private async showHeard(path?: string) {
+  private async loadHeard(path?: string) {
     this.heard = []
     if (!path) return
     try {
-      const { eventChain, startStep } = JSON.parse(await files.readText(path)) as TakeChain
+      const { eventChain } = JSON.parse(await files.readText(path)) as TakeChain
       this.heard = eventChain
-      for (const event of eventChain) this.studio.player.mirkScoreUI!.drawEventChainItem(event, startStep)
+      this.showHeard()
     } catch (error) {
       console.warn('a take without what was heard:', error)
     }
+  }
+
+  /** Marks where in the score each note was heard. */
+  showHeard() {
+    const overlay = this.studio.player.mirkScoreUI!
+    for (const note of this.heard)
+      if (note.startStepIndex >= 0) overlay.drawEventChainItem(note, this.stepAt(note.startStepIndex))
   }
 
   private async load(range: StepRange, audioFilename: string) {

@@ -10,15 +10,19 @@ type JudgedStep = TakeResult['stepQueue'][number]
 const BASE = 10
 const RIGHT = 10
 const OFF_PITCH = 5
+/** So much slower or quicker than set costs nothing; beyond that, the points fall as the tempo does. */
+const OWN_TEMPO = 1.15
 
 const isWrong = (verdict: Partial<StepVerdict>) => verdict.isNoteNoShow || verdict.isWrongNoteShow
 const isOffTime = (verdict: Partial<StepVerdict>) => !isWrong(verdict) && verdict.CrntNoteTimeAlert
 
+const partFor = (pace: number) => Math.min(1, OWN_TEMPO * Math.min(pace, 1 / pace))
+
 /**
  * A take has as many points as it deserves; they are no percentage. What has no verdict, since nobody could hear it or the
- * take was stopped in it, counts neither way.
+ * take was stopped in it, counts neither way. `pace`: how many times as slow as set it was.
  */
-export function countSteps(steps: JudgedStep[]) {
+export function countSteps(steps: JudgedStep[], pace = 1) {
   const verdicts = steps.map(flagsOf)
   const isOff = (verdict: Partial<StepVerdict>) =>
     verdict.CrntNotePitchAlert && verdict.isCrntNoteShow && !verdict.CrntNoteTimeAlert && !verdict.isWrongNoteShow
@@ -30,7 +34,8 @@ export function countSteps(steps: JudgedStep[]) {
   const pitchDeviation = verdicts.filter(isOff).length
   const unjudged = steps.filter(({ chord }) => chord === 'unheard').length
   const judged = verdicts.filter((verdict) => verdict.isCrntNoteShow || isWrong(verdict)).length
-  const total = BASE + OFF_PITCH * pitchDeviation + RIGHT * verdicts.filter(isRight).length
+  const points = OFF_PITCH * pitchDeviation + RIGHT * verdicts.filter(isRight).length
+  const total = BASE + Math.round(points * partFor(pace))
   return { pitchError, tempoError, pitchDeviation, unjudged, total, best: BASE + RIGHT * judged }
 }
 
@@ -41,18 +46,19 @@ export function isUnheard(steps: JudgedStep[]): boolean {
 }
 
 /** Marks a take in the score and shows its figures; answers them with the bars it covers. */
-export function markTake({ player }: Studio, state: PageState, { stepQueue }: TakeResult) {
+export function markTake({ player }: Studio, state: PageState, { stepQueue, pace = 1, bpm }: TakeResult) {
   const overlay = player.mirkScoreUI!
   overlay.clearAllStepMark()
   for (const step of stepQueue) overlay.drawMarkByStep(step.stepNo, flagsOf(step))
 
-  const { total, best, ...counts } = countSteps(stepQueue)
+  const { total, best, ...counts } = countSteps(stepQueue, pace)
   const bars = player.getMeasureRangeByStepRange({ start: stepQueue[0]!.stepNo, end: stepQueue.at(-1)!.stepNo })
   const section = bars.end - bars.start + 1
   const detail: ScoreDetail = {
     score: { total, best },
     count: { ...counts, section },
     octaves: octavesOff(stepQueue),
+    ...(partFor(pace) < 1 && { tempo: { set: bpm, played: Math.round(bpm / pace) } }),
   }
   state.detectResult = detail
   return { ...detail, bars }

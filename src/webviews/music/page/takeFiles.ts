@@ -1,3 +1,4 @@
+import { withSound } from '@/engine/judging/overtones'
 import { takeScore } from '@/engine/judging/score'
 import type { NoteEvent, TakeFrames, TakeResult } from '@/engine/judging/takes'
 import { frameFrom } from '@/engine/listening/frame'
@@ -48,7 +49,11 @@ export async function judgeFrames(framePath: string, take: TakeDetail, studio: S
   await write(path, score)
   reached(`6. write ${path} success`)
   reached(`7. ready to analysis .f and .s ${path}`)
-  const judged = studio.analyser.analysisAudioFromDetectData(score, frames.map(frameFrom))
+  const heard = frames.map(frameFrom)
+  const hasStops = !isOneHand && score.stepQueue.some(({ notes }) => notes.length > 1)
+  // without it they are judged as far as the frames tell
+  const sounding = hasStops && (await withSound(heard, take.audioFilename).catch(console.warn))
+  const judged = studio.analyser.analysisAudioFromDetectData(score, sounding || heard)
   reached(`8. analysis .f and .s ${path} success`)
   return { result: { ...judged.detectResult, bpm: state.bottomControl.metro.bpm }, eventChain: judged.eventChain }
 }

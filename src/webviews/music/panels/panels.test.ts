@@ -67,6 +67,25 @@ describe('the result of a take', () => {
     expect(show(musician, octaves).text().replace(/\s+/g, '')).toBe(`175/210分${text}查看具体分析`)
   })
 
+  it.each([
+    [60, 46, '你的速度大约是46，比设定的60慢'],
+    [60, 80, '你的速度大约是80，比设定的60快'],
+  ])('says that a take at %i was played at %i', (set, played, text) => {
+    const scoreDetail = { score: { total: 98, best: 110 }, count, octaves: 0, tempo: { set, played } }
+    expect(mount(DetectResult, { props: { musician: 'Violin', scoreDetail } }).text()).toContain(text)
+  })
+
+  it.each([
+    [210, 0, 2],
+    [175, 2, 1],
+    [0, 30, 1],
+  ])('for %i points and %i wrong notes', (total, pitchError, notes) => {
+    const scoreDetail = { score: { total, best: 210 }, count: { ...count, pitchError }, octaves: 0 }
+    const result = mount(DetectResult, { props: { musician: 'Violin', scoreDetail } })
+    expect(result.findAll('img')).toHaveLength(notes)
+    expect(result.find('.step-mark').classes('pale')).toBe(!pitchError)
+  })
+
   it('leads on by its button, and goes away by the cross or a tap beside it', async () => {
     const result = show('Trumpet')
     for (const target of ['.van-button', '[aria-label="关闭"]', '.cover', 'dl'])

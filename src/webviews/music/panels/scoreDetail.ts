@@ -19,4 +19,6 @@ export interface ScoreDetail {
   }
   /** By how many the whole take is too high, or below 0 too low. */
   octaves: number
+  /** Beats a minute, where they are too far apart. */
+  tempo?: { set: number; played: number }
 }

@@ -43,10 +43,10 @@ export function verdictMark(score: LinkedScore, step: Step, verdict: Partial<Ste
   })
 }
 
-/** Where a note was heard that begins so many steps after the first of a take. */
-export function heardMark(score: LinkedScore, { startStepIndex, avgCent, notePitch }: HeardNote, first: number) {
-  const place = placeOf(score, startStepIndex + first)
-  if (startStepIndex < 0 || avgCent === -1 || !place) return
+/** Where in the score a note was heard: `position` is halfway from step 3 to step 4 at 3.5. */
+export function heardMark(score: LinkedScore, { avgCent, notePitch }: HeardNote, position: number) {
+  const place = placeOf(score, position)
+  if (avgCent === -1 || !place) return
   const unit = markUnit(score)
   return vector('rect', {
     class: 'step-mark heard',
@@ -57,7 +57,7 @@ export function heardMark(score: LinkedScore, { startStepIndex, avgCent, notePit
     height: 1.2 * unit,
   })
 }
-export type HeardNote = Pick<NoteEvent, 'startStepIndex' | 'avgCent' | 'notePitch'>
+export type HeardNote = Pick<NoteEvent, 'avgCent' | 'notePitch'>
 
 /** The beats before a step, over the notes that come first. */
 export function countDownDots(score: LinkedScore, step: Step, { total, now, restCount }: Dots): SVGCircleElement[] {

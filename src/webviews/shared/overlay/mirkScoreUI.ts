@@ -131,8 +131,8 @@ export class MirkScoreUI implements JudgingOverlay {
     const mark = step && verdictMark(this.score, step, verdict)
     if (mark) this.layers.marks.append(mark)
   }
-  drawEventChainItem(heard: HeardNote, firstStep: number) {
-    const mark = heardMark(this.score, heard, firstStep)
+  drawEventChainItem(heard: HeardNote, position: number) {
+    const mark = heardMark(this.score, heard, position)
     if (mark) this.layers.marks.append(mark)
   }
   clearStepMark(step: number) {
