@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { pointer } from '../../src/data/backend'
 import { openStore, type Store } from '../backend/store'
 import type { AnyTable } from '../backend/tables'
@@ -69,6 +69,19 @@ it.each<[string, Changes, boolean]>([
   const [pupil, hour] = begin(changes)
   expect(pupil.booker(hour)).toBe(may)
 })
+
+it.each([
+  ['5.5 hours', '10:30', true],
+  ['4.5 hours', '11:30', false],
+])(
+  'whether a pupil may give a lesson back %s before: the app says six, and a tap may arrive late',
+  (_how, now, may) => {
+    vi.useFakeTimers({ now: new Date(`2099-01-01T${now}:00`), toFake: ['Date'] })
+    const [pupil, hour] = begin({ appointmentLesson: { studentIdList: ['pupil'], course } })
+    expect(pupil.pupil(hour)).toBe(may)
+    vi.useRealTimers()
+  },
+)
 
 it.each<[string, object, boolean]>([
   ['as their course has it', {}, true],

@@ -57,6 +57,13 @@ const rows: [what: string, type: TypeCode, expected: Answer, given: Answer, isRi
   ['a scale written out', 'scaleconstruction', A_MAJOR, { content: notes('A5 B5 #C6 D6 E6 #F6 #G6 A6') }, true],
   ['a scale without its sharps', 'scaleconstruction', A_MAJOR, { content: notes(PLAIN_A) }, false],
   ['a foreign key', 'scaleconstruction', A_MAJOR, { content: notes(PLAIN_A), keySignature: 'Ab_Fm' }, false],
+  [
+    'a foreign key that is mended note by note',
+    'scaleconstruction',
+    A_MAJOR,
+    { content: notes('nA4 nB4 #C5 nD5 nE5 #F5 #G5 nA5'), keySignature: 'Ab_Fm' },
+    false,
+  ],
   ['nothing', 'pitchIdentify', { content: { keyName: 'c' } }, { content: { keyName: '', group: '' } }, false],
 ]
 
