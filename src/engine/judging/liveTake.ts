@@ -53,6 +53,12 @@ export class LiveTake {
     return isPlayed
   }
 
+  /** The step for which the newest note was played; nothing when there was none. */
+  get lastPlayed(): number | undefined {
+    const last = this.evaluator.lastPlayed()
+    return last === undefined ? undefined : this.score.stepQueue[last]!.stepNo
+  }
+
   private onClick(thirdClick: number) {
     const beat = this.score.durationPerBeat
     const firstClick = thirdClick - 2 * beat

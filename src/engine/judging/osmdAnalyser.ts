@@ -113,10 +113,10 @@ export class OsmdAnalyser {
 
   // a take while it is played
 
-  /** To be called half a beat before the first of the three clicks that lead to a step. */
-  ready2GetFirstNoteTick(start: number) {
+  /** To be called half a beat before the first of the three clicks that lead to a step. `hand`: the one that is judged. */
+  ready2GetFirstNoteTick(start: number, hand?: 'left' | 'right') {
     this.lastMarkedStep = Infinity
-    this.live = new LiveTake(takeScore(this.player, { start }), this.tolerance, {
+    this.live = new LiveTake(takeScore(this.player, { start, hand }), this.tolerance, {
       onSilence: () => this.eventPipe({ type: 'detect-no-input', value: {} }),
       ...(this.analysisMode === 'PRACTICE' && { onVerdict: (report) => this.showVerdicts(report) }),
     })
@@ -130,6 +130,10 @@ export class OsmdAnalyser {
   /** Whether somebody who is late still has notes to play, up to a step. */
   isStillPlayed(last: number): boolean {
     return this.live?.isStillPlayed(last) ?? false
+  }
+  /** The step for which somebody played their newest note; nothing when none was heard. */
+  get lastPlayedStep(): number | undefined {
+    return this.live?.lastPlayed
   }
 
   setStartPoint(start: TakeStart) {

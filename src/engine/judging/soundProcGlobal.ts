@@ -6,7 +6,7 @@ import { EventChain } from './eventChain'
 import { Hearing } from './hearing'
 import { judge, notesIn } from './judge'
 import { shiftOf } from './lag'
-import { placedBy } from './ownTime'
+import { ownTimeOf, placedBy } from './ownTime'
 import { samePitchClass } from './pitch'
 import { Places } from './place'
 import type { EvaluatedScore, NoteEvent } from './takes'
@@ -136,6 +136,18 @@ export class soundProcGlobal {
     const { note } = notesIn(trainScoreInfo)[last]!
     const hasBegun = !note || notes.some((one) => samePitchClass(one.notePitch, note) && one.endTime > start)
     return hasBegun ? own !== spans && now < end : now < end + patience
+  }
+
+  /** The step for which the newest note was played; nothing when there was none. */
+  lastPlayed(): number | undefined {
+    const { spans, places, tolerance, trainScoreInfo } = this
+    const events = this.heardSoFar()
+    const newest = events.findLast(({ notePitch }) => notePitch > 1)
+    if (!spans.length || !newest) return
+    const played = { events, spans, notes: notesIn(trainScoreInfo) }
+    const { positionOf } = ownTimeOf(played, places, tolerance * trainScoreInfo.durationPerBeat)
+    // it may have come a little early
+    return Math.max(0, Math.min(spans.length - 1, Math.round(positionOf(newest.startTime))))
   }
 
   /** Judges all that was heard so far, or only the steps next to a position. */

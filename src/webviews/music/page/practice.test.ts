@@ -246,6 +246,17 @@ it('ends a take after four minutes, however late that is read', async () => {
   expect(visit.run).toMatchObject({ lastPlayed, playDuration })
 })
 
+it('ends a take that is stopped where its player was, not the clock', async () => {
+  const { control, studio } = await open()
+  vi.spyOn(studio.analyser, 'lastPlayedStep', 'get').mockReturnValue(9)
+  Object.assign(studio.detector, { start: async () => {}, stop: async () => '_documents/take.mp3' })
+  void control.accept({ event: 'start-record-audio', value: '' })
+  await vi.advanceTimersByTimeAsync(7000)
+  void control.accept({ event: 'pause', value: '' })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(storage.get('TRAIN_RECORD_LIST')).toMatchObject([{ detail: { startStepIndex: 0, endStepIndex: 9 } }])
+})
+
 it('leaves a forgotten page, but never during play', async () => {
   const { control, mode, onEnd } = await open()
   await mode('FOLLOW')

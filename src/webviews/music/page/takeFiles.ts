@@ -32,16 +32,15 @@ async function completeFrames(path: string, take: TakeDetail, { player, detector
   return frames
 }
 
+/** The hand that is judged at a piano. */
+export const judgedHand = ({ musicInstrument, bottomControl: { handMode } }: PageState) =>
+  musicInstrument === 'Piano' && handMode !== 'all' ? handMode : undefined
+
 /** Judges a recorded take by its frame file, and writes down what was to be played. */
 export async function judgeFrames(framePath: string, take: TakeDetail, studio: Studio, state: PageState) {
   const { log: frames } = await completeFrames(framePath, take, studio)
-  const { handMode } = state.bottomControl
-  const isOneHand = state.musicInstrument === 'Piano' && handMode !== 'all'
-  const score = takeScore(studio.player, {
-    start: take.startStepIndex,
-    end: take.endStepIndex,
-    ...(isOneHand && { hand: handMode }),
-  })
+  const hand = judgedHand(state)
+  const score = takeScore(studio.player, { start: take.startStepIndex, end: take.endStepIndex, hand })
   if (!score.stepQueue.length) throw new Error('nothing was to be played')
 
   const path = besideTake(framePath, 's')
@@ -50,7 +49,7 @@ export async function judgeFrames(framePath: string, take: TakeDetail, studio: S
   reached(`6. write ${path} success`)
   reached(`7. ready to analysis .f and .s ${path}`)
   const heard = frames.map(frameFrom)
-  const hasStops = !isOneHand && score.stepQueue.some(({ notes }) => notes.length > 1)
+  const hasStops = !hand && score.stepQueue.some(({ notes }) => notes.length > 1)
   // without it they are judged as far as the frames tell
   const sounding = hasStops && (await withSound(heard, take.audioFilename).catch(console.warn))
   const judged = studio.analyser.analysisAudioFromDetectData(score, sounding || heard)

@@ -142,7 +142,9 @@ export class Takes {
     const { studio, state, tapLock } = this.page
     if (state.bottomControl.countDown) return studio.player.pause()
     tapLock.lock()
-    const step = Math.max(0, Math.floor(studio.player.getCurrentStepProgress()))
+    // the clock is ahead of who is slow or takes a moment to reach the button, and behind who skips a line
+    const played = isRecorded(this.mode) ? studio.analyser.lastPlayedStep : undefined
+    const step = played ?? Math.max(0, Math.floor(studio.player.getCurrentStepProgress()))
     await this.end(Math.min(step, this.lastStep()))
   }
 
