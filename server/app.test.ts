@@ -45,13 +45,16 @@ it('runs no script on a page but those of the build', async () => {
 })
 
 it('has pages load pictures from nowhere but here and the addresses that are named', async () => {
-  const picturesOf = async (env: NodeJS.ProcessEnv) => {
+  const picturesOf = async (env: NodeJS.ProcessEnv, host = 'practice.test') => {
     const one = await createServer({ ...readSettings(env), dataDir: join(folder, 'hosts'), buildDir: '' })
-    const { headers } = await one.inject('/agreement')
+    const { headers } = await one.inject({ url: '/agreement', headers: { host } })
     await one.close()
     return /img-src ([^;]*);/.exec(String(headers['content-security-policy']))![1]
   }
   expect(await picturesOf({})).toBe("'self' data: blob:")
+  // what came by the one name is shown by the other, too
+  const bothNames = "'self' http://localhost:* http://127.0.0.1:* data: blob:"
+  for (const host of ['localhost:8080', '127.0.0.1:8080']) expect(await picturesOf({}, host)).toBe(bothNames)
   const named = { PUBLIC_URL: 'https://practice.test/', OTHER_HOSTS: 'https://pictures.test' }
   expect(await picturesOf(named)).toBe("'self' https://practice.test https://pictures.test data: blob:")
 })

@@ -46,9 +46,9 @@ function operate(old: unknown, { __op, amount, objects }: Fields): unknown {
   throw new Refusal(107, `no operation ${__op}`)
 }
 
-/** A number column may hold an empty text. */
-function number(old: unknown = 0): number {
-  if (old === '' || old === null) return 0
+/** A number column may have been left empty in any way. */
+function number(old: unknown): number {
+  if (!old || (Array.isArray(old) && !old.length)) return 0
   if (typeof old !== 'number') throw new Refusal(107, 'Increment needs a number column')
   return old
 }

@@ -26,7 +26,7 @@ export function matches(where: unknown, sight: Sight): Test<Entry> {
   return all(tests)
 }
 
-/** A lone test stands for itself: tables are read whole, so each step counts. */
+/** A lone test stands for itself: it is put to thousands of rows, so each step counts. */
 const all = <T>(tests: Test<T>[]): Test<T> =>
   tests.length === 1 ? tests[0]! : (value) => tests.every((test) => test(value))
 

@@ -23,7 +23,7 @@ const keysOf = (row: string, rows = '') => `
       WHEN key = 'iso' OR typeof(key) = 'integer' THEN trim(substr(path, 3), '"')
       ELSE key
     END AS place
-    FROM ${rows} json_tree(${row}.body) WHERE atom != '' AND ${hasKeys(row)}
+    FROM ${rows} json_tree(${row}.body) WHERE atom NOTNULL AND ${hasKeys(row)}
   ) WHERE place GLOB '*Id' OR place GLOB '*IdList' OR place IN (${texts([...TELLING, ...DAYS])})`
 const forget = `DELETE FROM key WHERE (class, value, id) IN (${keysOf('old')})`
 const know = `INSERT OR IGNORE INTO key ${keysOf('new')}`
@@ -47,16 +47,19 @@ export type Span = [from: string, to: string]
 /** The key that a value is in a column; none where such values have none. */
 function keyAt(column: string, value: unknown): string {
   if (isPointer(value)) return value.objectId
-  const isText = typeof value === 'string' || Number.isSafeInteger(value)
-  const text = isDate(value) ? dateValue(timeOf(value)).iso : isText ? `${value}` : ''
+  const text = isDate(value) ? dateValue(timeOf(value)).iso : typeof value === 'string' ? value : ''
+  // numbers would stand in another order there
   if (DAYS.includes(column)) return text && `${column} ${text}`
-  return /Id(List)?$/.test(column) || TELLING.includes(column) ? text : ''
+  if (!/Id(List)?$/.test(column) && !TELLING.includes(column)) return ''
+  return Number.isSafeInteger(value) ? `${value}` : text
 }
 
 /** Keys, one of which every row has that fulfils a condition; nothing where there may be some without. */
 export function keysAsked(table: AnyTable, column: string, condition: unknown): Span[] | undefined {
   if (WITHOUT_KEYS.includes(table) && !['userId', 'objectId'].includes(column)) return undefined
-  const { $in, $gt, $gte = $gt, $lt, $lte = $lt } = (isFields(condition) ? condition : {}) as Fields
+  const { $in, $gt, $gte = $gt, $lt, $lte = $lt, $regex } = (isFields(condition) ? condition : {}) as Fields
+  const [, start] = /^\^([\w -]+)$/.exec(String($regex)) ?? []
+  if (start && TELLING.includes(column)) return [[start, `${start}\u{10ffff}`]]
   if (DAYS.includes(column) && ($gte || $lte))
     return [[keyAt(column, $gte) || `${column} `, keyAt(column, $lte) || `${column}!`]]
   const keys = (Array.isArray($in) ? $in : [condition]).map((value) => keyAt(column, value))

@@ -5,7 +5,8 @@ import { type AnyTable, PRACTICE, targetsOf } from './tables'
 export const quoted = (text: string) => `'${text.replaceAll("'", "''")}'`
 
 const WHOLE = `id || ' ' || datetime(created / 1000, 'unixepoch', 'localtime') || ' ' || body`
-const NAMES = [
+/** Columns by which people tell rows apart, the best ones first. */
+export const NAMES = [
   'remarkName',
   'nickName',
   'name',

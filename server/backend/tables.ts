@@ -27,7 +27,7 @@ interface HiddenTables {
 }
 export type AllTables = Tables & HiddenTables
 export type AnyTable = keyof AllTables
-/** A row as read. Readers share it, so it is frozen. */
+/** A row as read. */
 export type Row<T extends AnyTable = AnyTable> = Readonly<Given & AllTables[T]>
 
 type PointersOf<T extends TableName> = {

@@ -1,5 +1,6 @@
 import type { TableName } from '../../src/data/backend'
 import { calledAs } from '../../src/data/names'
+import { NAMES } from '../backend/looking'
 import type { Row, Store } from '../backend/store'
 import { TABLE_NAMES, tableName } from '../backend/tables'
 import { isFields, type Fields } from '../backend/values'
@@ -47,18 +48,6 @@ export const TITLES: Record<DeskTable, [group: string, title: string]> = {
 
 /** Of any table, so by the column's name only. */
 export type AnyRow = Row & Fields
-
-const NAMES = [
-  'remarkName',
-  'nickName',
-  'name',
-  'courseName',
-  'bandName',
-  'musicScoreName',
-  'albumName',
-  'title',
-  'key',
-]
 
 /** What people would call a row. Those that only join others are named by these: "小雨 · 长笛一对一陪练". */
 export function nameOf(store: Store, row: Fields, depth = 0): string {

@@ -5,7 +5,7 @@ import type { FastifyInstance } from 'fastify'
 import { Refusal } from '../ground/refusal'
 import { turnsFor } from '../ground/turns'
 import { isPlainName, mediaType } from './names'
-import { isLarge, processPicture } from './pictures'
+import { isLarge, lookAt, processPicture } from './pictures'
 import type { Signing } from './signing'
 
 type Query = { 'x-oss-process'?: string; Expires?: string; Signature?: string }
@@ -33,11 +33,13 @@ export async function mediaRoutes(server: FastifyInstance, { folder, signing }: 
     const process = query['x-oss-process']
     if (process) {
       const file = join(root, key)
-      const inTurn = (await turn(ip, () => isLarge(file))) ? turnLarge : turn
-      const picture = await inTurn(ip, () => processPicture(file, process).catch(() => undefined))
+      const isFilm = process.startsWith('video')
+      const known = isFilm ? undefined : await turn(ip, () => lookAt(file))
+      const inTurn = known && isLarge(known) ? turnLarge : turn
+      const picture = await inTurn(ip, () => processPicture(file, known, process).catch(() => undefined))
       if (!picture) throw new Refusal(107, `cannot do ${process}`)
       return reply
-        .type(process.startsWith('video') ? 'image/jpeg' : (mediaType(key) ?? 'application/octet-stream'))
+        .type(isFilm ? 'image/jpeg' : (mediaType(key) ?? 'application/octet-stream'))
         .header('cache-control', 'public, max-age=86400')
         .send(picture)
     }

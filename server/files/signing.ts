@@ -22,9 +22,10 @@ export function newFolder(now = new Date()): string {
 export type Signing = ReturnType<typeof createSigning>
 
 export function createSigning(secret: string) {
-  const sign = (text: string) => createHmac('sha1', secret).update(text).digest('base64')
-  const isSigned = (text: string, signature = '') => {
-    const [wanted, given] = [Buffer.from(sign(text)), Buffer.from(signature)]
+  // as a list: anybody has any address signed, which must not pass for the permission to upload
+  const sign = (...texts: string[]) => createHmac('sha1', secret).update(JSON.stringify(texts)).digest('base64')
+  const isSigned = (texts: string[], signature = '') => {
+    const [wanted, given] = [Buffer.from(sign(...texts)), Buffer.from(signature)]
     return wanted.length === given.length && timingSafeEqual(wanted, given)
   }
 
@@ -45,7 +46,7 @@ export function createSigning(secret: string) {
 
     /** Who was given the permission that a form brings; nothing when it brings none. */
     senderOf({ OSSAccessKeyId, signature, policy = '', key = '' }: UploadForm, now = new Date()): string | undefined {
-      if (OSSAccessKeyId !== ACCESS_KEY || !isSigned(policy, signature)) return undefined
+      if (OSSAccessKeyId !== ACCESS_KEY || !isSigned([policy], signature)) return undefined
       const { expiration, conditions } = JSON.parse(Buffer.from(policy, 'base64').toString()) as Policy
       const [[, , startsWith], [, , who]] = conditions
       const isThere = key.startsWith(startsWith) && isPlainName(key.slice(startsWith.length))
@@ -58,12 +59,16 @@ export function createSigning(secret: string) {
       const signed = new URL(address)
       signed.searchParams.set('OSSAccessKeyId', ACCESS_KEY)
       signed.searchParams.set('Expires', expires)
-      signed.searchParams.set('Signature', sign(`${key}\n${expires}`))
+      signed.searchParams.set('Signature', sign(key, expires))
       return signed.href
     },
 
-    opens(key: string, query: { Expires?: string; Signature?: string }, now = new Date()): boolean {
-      return isSigned(`${key}\n${query.Expires}`, query.Signature) && now.getTime() / 1000 < Number(query.Expires)
+    opens(
+      key: string,
+      { Expires = '', Signature }: { Expires?: string; Signature?: string },
+      now = new Date(),
+    ): boolean {
+      return isSigned([key, Expires], Signature) && now.getTime() / 1000 < Number(Expires)
     },
   }
 }

@@ -1,7 +1,10 @@
+/** Everybody waits while one request is heard. */
+export const LONGEST_LIST = 1000
+
 const KINDS = {
   text: { type: 'string', maxLength: 10_000 },
   fields: { type: 'object' },
-  list: { type: 'array', items: { type: 'object' } },
+  list: { type: 'array', items: { type: 'object' }, maxItems: LONGEST_LIST },
 }
 type Fields = Record<string, keyof typeof KINDS>
 

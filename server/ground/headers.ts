@@ -2,6 +2,7 @@ import type { FastifyInstance } from 'fastify'
 import { createHash } from 'node:crypto'
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { isOwnName } from './here'
 import type { Settings } from './settings'
 
 type Hosts = Pick<Settings, 'publicUrl' | 'otherHosts'>
@@ -20,8 +21,8 @@ function inlineScripts(buildDir: string): string[] {
  * services lie here or at the addresses that the settings name: whoever posts a picture that lies with them would learn who
  * looks at it.
  */
-function policyWith(scripts: string[], { publicUrl, otherHosts }: Hosts) {
-  const hosts = ["'self'", publicUrl && new URL(publicUrl).origin, otherHosts, 'data:', 'blob:']
+function policyWith(scripts: string[], { publicUrl, otherHosts }: Hosts, ownNames = '') {
+  const hosts = ["'self'", publicUrl && new URL(publicUrl).origin, otherHosts, ownNames, 'data:', 'blob:']
     .filter(Boolean)
     .join(' ')
   return [
@@ -41,15 +42,20 @@ function policyWith(scripts: string[], { publicUrl, otherHosts }: Hosts) {
   ].join('; ')
 }
 
+/** A picture is stored with the name by which it came, and at this machine people use either. */
+const OWN_NAMES = 'http://localhost:* http://127.0.0.1:*'
+
 /**
  * Headers of every answer. Another site could lay the app, or the desk, under its own buttons, so they stand in no frames
  * but their own. Pages of the web host may: the app shows them, wherever it lies, and they know nobody there.
  */
 export function protect(server: FastifyInstance, hosts: Hosts, buildDir = '') {
-  const policy = policyWith(buildDir ? inlineScripts(buildDir) : [], hosts)
-  server.addHook('onSend', async ({ routeOptions }, reply) => {
+  const scripts = buildDir ? inlineScripts(buildDir) : []
+  const [policyHere, policyElsewhere] = [OWN_NAMES, ''].map((names) => policyWith(scripts, hosts, names))
+  server.addHook('onSend', async ({ routeOptions, host }, reply) => {
     reply.headers({ 'x-content-type-options': 'nosniff', 'referrer-policy': 'same-origin' })
     if (!String(reply.getHeader('content-type')).startsWith('text/html')) return
+    const policy = isOwnName(host) ? policyHere : policyElsewhere
     // what no route of its own answers is the built app
     const isOfWebHost = buildDir && routeOptions.url !== '/*'
     reply.header('content-security-policy', isOfWebHost ? policy : `${policy}; frame-ancestors 'self'`)

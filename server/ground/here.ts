@@ -5,7 +5,9 @@ const OWN_NAME = /^(localhost|127\.\d+\.\d+\.\d+|\[::1\])(:\d+)?$/
 /** What a proxy adds. */
 const PASSED_ON = /^(forwarded|via|x-real-ip|x-forwarded-.*)$/
 
-const isOwnPage = (origin: string) => URL.canParse(origin) && OWN_NAME.test(new URL(origin).host)
+/** Whether an address leads to whoever opens it. */
+export const isOwnName = (host: string) => OWN_NAME.test(host)
+const isOwnPage = (origin: string) => URL.canParse(origin) && isOwnName(new URL(origin).host)
 
 /**
  * Whether somebody at this machine asks: no proxy for others, nor a page of others that a browser here shows, under a name
@@ -13,6 +15,6 @@ const isOwnPage = (origin: string) => URL.canParse(origin) && OWN_NAME.test(new 
  */
 export const isHere = ({ ip, host, headers }: FastifyRequest): boolean =>
   OWN_ADDRESS.test(ip) &&
-  OWN_NAME.test(host) &&
+  isOwnName(host) &&
   (!headers.origin || isOwnPage(headers.origin)) &&
   !Object.keys(headers).some((name) => PASSED_ON.test(name))

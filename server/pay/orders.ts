@@ -117,9 +117,13 @@ export const ordersOver = (store: Store) => ({
     })
   },
 
-  /** Puts paid lessons on the balance, once. Money for a selection that is gone waits for the staff. */
-  settle() {
-    for (const payment of store.all('_Payment', { paid: true, settled: { $ne: true } }))
+  /**
+   * Puts paid lessons on the balance, once: those of a payment, or all that wait for it. Money for a selection that is gone
+   * waits for the staff.
+   */
+  settle(prepayid?: string) {
+    const which = prepayid ? { objectId: prepayid } : {}
+    for (const payment of store.all('_Payment', { ...which, paid: true, settled: { $ne: true } }))
       try {
         store.together(() => settleOne(store, payment))
       } catch (error) {

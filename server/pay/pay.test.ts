@@ -103,7 +103,7 @@ it('settles what others have paid, whatever somebody has written into their own 
   const [spoilt, { objectId, prepayid }] = [buy(), buyElsewhere()]
   function buyElsewhere() {
     const { objectId: _id, createdAt: _created, updatedAt: _updated, ...row } = store.get('selectedCourse', selection)!
-    store.update('selectedCourse', selection, { lessonBalanceTime: false as never })
+    store.update('selectedCourse', selection, { lessonBalanceTime: 'x' as never })
     selection = store.create('selectedCourse', row).objectId
     return buy()
   }

@@ -15,7 +15,7 @@ export async function payRoutes(server: FastifyInstance, { store, settings }: Ar
     reply.code(400).send({ code: '0001', error: error.message })
   })
 
-  const settle = () => surely(() => orders.settle())
+  const settle = (prepayid?: string) => surely(() => orders.settle(prepayid))
   // what was paid when the server stopped
   const waiting = new Set([settle()])
   server.addHook('onClose', async () => waiting.forEach((stop) => stop()))
@@ -54,9 +54,10 @@ export async function payRoutes(server: FastifyInstance, { store, settings }: Ar
   )
 
   server.post('/wxPayCB/notify', PRETENDING, async ({ body }) => {
-    const { prepayid, paid } = isFields(body) ? body : {}
-    orders.notice(String(prepayid), paid === true)
-    waiting.add(settings.payDelay ? later(() => orders.settle(), settings.payDelay * 1000) : settle())
+    const { prepayid: id, paid } = isFields(body) ? body : {}
+    const prepayid = String(id)
+    orders.notice(prepayid, paid === true)
+    waiting.add(settings.payDelay ? later(() => orders.settle(prepayid), settings.payDelay * 1000) : settle(prepayid))
     return { code: '0000' }
   })
 }

@@ -26,19 +26,14 @@ function other(value: unknown): unknown {
   return value === 'valid' ? 'delete' : `${String(value)}x`
 }
 
-it.each<[string, string, string[], string[]]>([
-  ['a pupil without a camp', '13800000014', ['student007'], []],
-  ['a pupil of the camp', '13800000011', ['student006'], []],
-  [
-    'a teacher who has just joined the camp',
-    '13800000013',
-    ['teacher004'],
-    ['campMember.remarkName', 'campMember.scoreList', 'musicTaskAnswer.score'],
-  ],
-])('leaves the rows of others as they are, whatever %s tries', async (_who, phone, own, may) => {
+it.each<[string, string, string[], boolean?]>([
+  ['a pupil without a camp', '13800000014', ['student007']],
+  ['a pupil of the camp', '13800000011', ['student006']],
+  ['a teacher who has just joined the camp', '13800000013', ['teacher004'], true],
+])('leaves the rows of others as they are, whatever %s tries', async (_who, phone, own, joins) => {
   const room = { boardRoomUUID: '', code: 'x', name: '', remarkName: '', status: 'valid' } as const
   const [userInfo, campInfo] = [pointer('appUserInfo', own[0]!), pointer('musicCamp', 'cb46765657')]
-  if (may.length) store.create('campMember', { ...room, userInfo, campInfo })
+  if (joins) store.create('campMember', { ...room, userInfo, campInfo })
   const ask = await phoneOf(phone)
   const changed = new Set<string>()
   for (const table of TABLE_NAMES)
@@ -52,5 +47,5 @@ it.each<[string, string, string[], string[]]>([
       }
       if ((await ask('DELETE', `${table}/${objectId}`)).msg) changed.add(`${table} goes`)
     }
-  expect([...changed].sort()).toEqual(may)
+  expect([...changed]).toEqual([])
 })

@@ -1,4 +1,6 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
+import { pointer } from '../../src/data/backend'
+import type { Row } from '../backend/store'
 import { testServer } from '../testServer'
 import { Visitor } from './visitor'
 
@@ -48,4 +50,22 @@ it('has nobody lead the camp that they founded once they are no teacher any more
   store.update('appUserInfo', creater.objectId, { role: '2' })
   expect(rank()).toBe('member')
   store.update('appUserInfo', creater.objectId, { role: '1' })
+})
+
+it('takes a pupil for no teacher whose messenger is that of one', () => {
+  const camp = pointer('musicCamp', 'camp000002')
+  const member = { userInfo: pointer('appUserInfo', 'student007'), campInfo: camp, status: 'valid', code: 'x' }
+  const { objectId } = store.create('campMember', member as Row<'campMember'>)
+  const [login] = store.find('_User', { where: { mobilePhoneNumber: '13800000014' } })
+  const visitor = new Visitor(store, login, { openId: 'open-lin-001', unionId: 'union-lin-001' })
+  expect([visitor.isTeacher('teacher001'), visitor.rankIn(camp.objectId)]).toEqual([true, 'member'])
+  store.remove('campMember', objectId)
+})
+
+it('asks for one profile of a login, however many it names: each request waits for that', () => {
+  const login = store.all('_User')[0]!
+  const get = vi.spyOn(store, 'get')
+  new Visitor(store, { ...login, vqUserRelated: Array.from({ length: 1000 }, () => ({ objectId: 'x' })) }, undefined)
+  expect(get).toHaveBeenCalledOnce()
+  get.mockRestore()
 })

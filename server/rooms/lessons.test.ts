@@ -79,7 +79,8 @@ const paid = () => {
   return store.find('selectedCourse', { where, order: '-lessonBalanceTime' })[0]!.objectId
 }
 const boardOf = () => store.find('campMember', { where: { code: ROOM } })[0]!.boardRoomUUID
-const records = () => store.find('lessonRecord', { where: { lesson: pointer('appointmentLesson', LESSON) } })
+const records = () =>
+  store.all('lessonRecord', { lesson: pointer('appointmentLesson', LESSON), status: { $ne: 'delete' } })
 
 it('a lesson is recorded and paid once, however often they meet', () => {
   const [before] = balance()
@@ -203,6 +204,14 @@ it('a lesson is taken from the selection that has some left', () => {
   expect(store.get('selectedCourse', paid())!.lessonBalanceTime).toBe(selection.lessonBalanceTime - 1)
 })
 
+it('who has given the course up while a manager put them into the lesson owes it', () => {
+  const id = paid()
+  store.update('selectedCourse', id, { lessonBalanceTime: 0, status: 'delete' })
+  at('18:00')
+  for (const user of ['teacher001', 'student001']) enter(user)
+  expect(store.get('selectedCourse', id)).toMatchObject({ lessonBalanceTime: -1, status: 'valid' })
+})
+
 it.each([
   ['has asked for a trial lesson', { appUserInfo: pointer('appUserInfo', 'student001') }, 0],
   ['was invited to one', { formUser: pointer('appUserInfo', 'student005'), phone: '13800000002' }, 0],
@@ -285,14 +294,47 @@ describe('a lesson that is changed while it is held', () => {
     expect(records()[1]!.recordVideoList).toBeUndefined()
   })
 
-  it('tells who waits for it that it was put off, and has another record then', () => {
+  it('shows nobody the film of another pupil, when the line was broken and the server has stopped since', async () => {
+    at('17:58')
+    const [teacher] = ['teacher001', 'student001'].map((user) => enter(user))
+    await films.add(teacher!.seat.id, Buffer.from('film'), { at: 0, kind: 'mp4', lesson: LESSON, origin: 'http://x' })
+    vi.advanceTimersByTime(15_000)
+    change(pupils('student005'))
+    for (const user of ['teacher001', 'student005']) enter(user, { channel: '3025259007' })
+    films.finishOthers(new Set())
+    expect(records().map(({ recordVideoList = [] }) => recordVideoList.length)).toEqual([1, 0])
+  })
+
+  it('tells who waits whom they are waiting for by now', () => {
+    at('17:58')
+    const { seat } = enter('student001')
+    vi.advanceTimersByTime(1000)
+    const heard = told(seat)
+    change({ teacherIdList: ['teacher003'], teacherInfoList: [person('teacher003')] })
+    expect(heard).toHaveBeenCalledWith(expect.objectContaining({ awaited: ['王老师'] }))
+  })
+
+  it.each([
+    ['put off', { lessonDate: '2027-03-02' }],
+    ['cancelled', { status: 'delete' }],
+  ])('tells who waits for it that it was %s, and leaves nothing to report on', (_how, columns) => {
     at('17:58')
     const heard = told(enter('student001').seat)
-    change({ lessonDate: '2027-03-02' })
+    expect(records()).toHaveLength(1)
+    change(columns)
     expect(heard).toHaveBeenCalledWith({ changed: true })
+    expect(records()).toEqual([])
     vi.setSystemTime(new Date('2027-03-02T18:00:00'))
+    store.update('appointmentLesson', LESSON, { status: 'valid' })
     for (const user of ['teacher001', 'student001']) enter(user)
-    expect(records().map(({ startDate }) => startDate!.iso.slice(0, 10))).toEqual(['2027-03-01', '2027-03-02'])
+    expect(records().map(({ startDate }) => startDate!.iso.slice(0, 10))).toEqual(['2027-03-02'])
+  })
+
+  it('keeps its record when it is cancelled after it was held', () => {
+    at('18:01')
+    for (const user of ['teacher001', 'student001']) enter(user)
+    change({ status: 'delete' })
+    expect(records()).toHaveLength(1)
   })
 })
 
@@ -583,9 +625,7 @@ it('who watches unseen is not named when their line breaks', () => {
     vi.advanceTimersByTime(5000)
     teacher.seat.touch()
   }
-  expect(told).toHaveBeenCalled()
-  for (const [heard] of told.mock.calls)
-    expect(heard).toMatchObject({ people: [{ nickName: '林老师' }], awaited: ['许小雨'] })
+  expect(told).not.toHaveBeenCalled()
 })
 
 it('who watches unseen draws nothing', () => {

@@ -36,12 +36,14 @@ it('keeps marks with the page, however its picture is turned, and shows them in 
 it('keeps a board from growing without end, also by lines without a point', async () => {
   const page = 'x'.repeat(2000)
   const lines = (from: number) =>
-    Array.from({ length: 1500 }, (_, i) => ({ stroke: { ...lineOn(page, []), id: `${from + i}` } }))
-  for (let from = 0; from < 3000; from += 1500) expect(await mark(PUPIL, ...lines(from))).toMatchObject({ status: 204 })
+    Array.from({ length: 1000 }, (_, i) => ({ stroke: { ...lineOn(page, []), id: `${from + i}` } }))
+  for (let from = 0; from < 3000; from += 1000) expect(await mark(PUPIL, ...lines(from))).toMatchObject({ status: 204 })
   const { board } = (await marks(TEACHER)).data
   expect(board.length).toBeLessThan(1500)
   expect(board.at(-1).id).toBe('2999')
   await mark(PUPIL, { clear: page })
+  // everybody waits while one request is heard
+  expect(await mark(PUPIL, ...lines(0), { clear: page })).toMatchObject({ status: 400 })
 })
 
 it('shows no room to who may not enter it', async () => {

@@ -19,6 +19,8 @@ export interface Room {
   seats: Set<Seat>
   /** Whose line has broken and who may still come back, with the moment when their place became free. */
   lost: Map<Seat, number>
+  /** What they know of who is there, and of the lesson. */
+  told?: Heard
 }
 
 /** The seat as the others know it. Only its own page knows the secret, with which it speaks. */

@@ -13,10 +13,10 @@ afterAll(() => {
   rmSync(dataDir, { recursive: true })
 })
 
-function checkIn(image: object[], bmob_owner_id = '') {
+function checkIn(image: object[], bmob_owner_id = '', task: object = { course: pointer('course', 'activity') }) {
   const profile = { mobilePhoneNumber: '13912345678', bmob_owner_id, nickName: '小雨', avatarUrl: '' }
   const student = pointer('appUserInfo', store.create('appUserInfo', profile as never).objectId)
-  const taskInfo = pointer('musicTask', store.create('musicTask', { text: '' } as never).objectId)
+  const taskInfo = pointer('musicTask', store.create('musicTask', task as never).objectId)
   return store.create('musicTaskAnswer', { student, taskInfo, image } as never).objectId
 }
 
@@ -37,4 +37,8 @@ it('shows nothing of somebody who has closed the account', () => {
   expect(checkInPage(store, id)).toContain('小雨')
   store.update('_User', login, { isDestroy: true })
   expect(checkInPage(store, id)).toBeUndefined()
+})
+
+it('shows no homework', () => {
+  expect(checkInPage(store, checkIn([], '', { room: pointer('campMember', 'room') }))).toBeUndefined()
 })

@@ -19,11 +19,12 @@ function sized(address: string | undefined, width: number) {
   return `${path}?x-oss-process=image/resize,w_${width}/${steps}`
 }
 
-/** What somebody sees who has scanned the poster of a check-in. */
+/** What somebody sees who has scanned the poster of a check-in. Homework has none: it is between a child and their teachers. */
 export function checkInPage(store: Store, id: string): string | undefined {
   const row = store.get('musicTaskAnswer', id, { include: 'student,taskInfo.course' })
   const author = row?.student as unknown as Profile | undefined
-  if (!row?.taskInfo || !author || !isOpen(store, author)) return undefined
+  const isOfActivity = !!(row?.taskInfo as { course?: object } | undefined)?.course
+  if (!row || !isOfActivity || !author || !isOpen(store, author)) return undefined
   const { text, image, video, audio, score, createdAt } = row
   const pictures = Array.isArray(image) ? image : []
   return page(

@@ -10,7 +10,7 @@ export interface Asked {
   infoId?: unknown
 }
 const TITLES: Record<string, string | undefined> = { 'summer-concert': '夏季音乐会' }
-const text = (value: unknown) => (typeof value === 'string' ? value : '')
+const text = (value: unknown) => (typeof value === 'string' ? value.slice(0, 30) : '')
 
 /** The form of an activity for one user; nothing for somebody whom the app doesn't know. */
 export function openSignUp(store: Store, asked: Asked) {
@@ -31,7 +31,7 @@ export function openSignUp(store: Store, asked: Asked) {
     )
 
   function answer(given: Given) {
-    const [name, phone] = [text(given.name).trim().slice(0, 30), phoneIn(given.phone)]
+    const [name, phone] = [text(given.name).trim(), phoneIn(given.phone)]
     if (!name) return form(given, '请输入姓名。')
     if (!phone) return form(given, '请输入11位手机号。')
     const entry = { type, infoId, user, name, phone }

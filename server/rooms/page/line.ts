@@ -1,5 +1,6 @@
 import { pause } from '../../../src/data/pause'
 import type { Entered, Entry, Heard, Said } from '../messages'
+import { LONGEST_LIST } from '../../ground/body'
 import { ask } from './task'
 
 const AGAIN_AFTER = 500
@@ -29,7 +30,7 @@ export function lineOf(seat: string, { heard, lost }: { heard: (heard: Heard) =>
   async function send() {
     if (!events || isSending) return
     isSending = true
-    const all = unsent.slice()
+    const all = unsent.slice(0, LONGEST_LIST)
     const isHeard = await ask('/rooms/say', { seat, all }).then(
       () => true,
       () => false,
