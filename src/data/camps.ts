@@ -12,7 +12,6 @@ export const ACTIVITY_REVIEW_CAMP = { objectId: (import.meta.env?.VITE_REVIEW_CA
 /** Why somebody is in no camp now. Teachers whom a leader has removed come back through the staff. */
 export const NOT_JOINED = { [REFUSED]: '不能加入，请重新登录或联系客服', else: '加入训练营失败' } as const
 
-export const RECORD_STATUS = { valid: 'valid', delete: 'delete' } as const
 /** In a camp of a single instrument every student is given every course. */
 export const CAMP_TYPE = { multi: 'multi-instrument', single: 'single-instrument' } as const
 export const COURSE_WAY = { online: 'online', offline: 'offline' } as const

@@ -22,17 +22,9 @@ it.each([
   ['by their number, masked', { remarkName: '', userInfo: { mobilePhoneNumber: phone } }, '138****0001'],
 ])('a camp calls a member %s', (_, member, name) => expect(nameOf(member)).toBe(name))
 
-it('tells people of one name apart by the end of their number, where it may be seen', () => {
-  const named = (objectId: string, nickName: string, mobilePhoneNumber?: string) => ({
-    objectId,
-    nickName,
-    mobilePhoneNumber,
-  })
-  const people = [
-    named('a', '小雨', phone),
-    named('b', '小雨', '13800000002'),
-    named('c', '小安', phone),
-    named('d', '小雨'),
-  ]
-  expect(people.map((person) => toldApart(person, people))).toEqual(['尾号0001', '尾号0002', undefined, undefined])
+it('tells people of one name apart by their number in the camp', () => {
+  const named = (nickName: string, code?: string) => ({ objectId: `${nickName}${code}`, nickName, code })
+  const people = [named('小雨', '3001'), named('小雨', '3002'), named('小安', '3003'), named('小雨')]
+  const texts = ['营员号：3001', '营员号：3002', undefined, undefined]
+  expect(people.map((person) => toldApart(person, people))).toEqual(texts)
 })

@@ -20,10 +20,11 @@ export const storedName = (text: string) => text && calledAs({ nickName: text })
 export const calledAs = ({ nickName, remarkName, mobilePhoneNumber }: Known = {}) =>
   nameAmong(nickName, remarkName) || hidPhoneNumber(mobilePhoneNumber || nickName || remarkName)
 
-type Listed = Known & { objectId: string }
-/** The end of somebody's number, where others in a list are called the same. */
+/** With the number that a member has in their camp. Phone numbers aren't shown to those who lead it. */
+export type Listed = Known & { objectId: string; code?: string }
+/** Somebody's number, where others in a list are called the same. */
 export function toldApart({ objectId }: Listed, people: Listed[]): string | undefined {
   const person = people.find((one) => one.objectId === objectId)
   const isShared = people.some((one) => one !== person && calledAs(one) === calledAs(person))
-  return isShared && person?.mobilePhoneNumber ? `尾号${person.mobilePhoneNumber.slice(-4)}` : undefined
+  return isShared && person?.code ? `营员号：${person.code}` : undefined
 }

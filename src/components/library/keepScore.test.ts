@@ -82,9 +82,9 @@ it.each([
 ])('says it when %s', async (_case, ofScore, ofAlbum) => {
   online = false
   if (ofScore.startsWith('手机')) vi.spyOn(files, 'write').mockRejectedValue(new Error('no room'))
-  await bringScore(score)
+  expect(await bringScore(score)).toBe(ofScore)
   await keepScores([score])
-  expect(said).toEqual(['加载中', ofScore, '乐谱下载中,共计1个', ofAlbum])
+  expect(said).toEqual(['乐谱下载中,共计1个', ofAlbum])
 })
 
 it('counts what arrived of an album, and lists the album once', async () => {

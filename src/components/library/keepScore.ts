@@ -1,5 +1,5 @@
 import { errorJSON } from '@/data/values'
-import { dialogs, files } from '@/phone'
+import { files } from '@/phone'
 import { checkAndDownloadTrainFile } from '@/services/catalogue'
 import { bringPicture, downloadTargetFile, whyNotFetched } from '@/services/files'
 import { insertNewMusic, selectMusicWithMusicId, updateMusic, type ScoreRecord } from '@/practice'
@@ -27,15 +27,14 @@ async function add(score: ScoreRecord) {
   await insertNewMusic(score)
 }
 
-/** Keeps a score that is about to be opened. One that lost its files gets them back, or the score page says so. */
-export async function bringScore(score: ScoreRecord, notice = '加载中'): Promise<boolean> {
-  dialogs.showLoading(notice)
-  const isKept = await keepScore(score)
-  if (isKept) await restoreFiles(score.musicScoreId)
-  const failure = isKept ? '' : await whyNotFetched('下载失败请重试')
-  dialogs.hideLoading()
-  if (failure) dialogs.toast(failure)
-  return isKept
+/**
+ * For `Opening.makeReady`: keeps a score that is about to be opened. One that lost its files gets them back, or the score
+ * page says so.
+ */
+export async function bringScore(score: ScoreRecord): Promise<true | string> {
+  if (!(await keepScore(score))) return whyNotFetched('下载失败请重试')
+  await restoreFiles(score.musicScoreId)
+  return true
 }
 
 /** What does not arrive is only logged. */

@@ -3,7 +3,6 @@ import type { HandedRow } from '@/data/rows'
 import { getUserCampRole } from '@/services/camps'
 import { me } from '@/services/currentUser'
 import { useAppStore, useTaskStore } from '@/store'
-import { covered } from '@/ui'
 
 /** Whether the user has a camp, and which one the camp tab shows. */
 export function useCampState() {
@@ -18,7 +17,7 @@ export function useCampState() {
       hasCamp.value = 'student'
       return
     }
-    const found = await covered(() => getUserCampRole(me().objectId), '加载数据中')
+    const found = await getUserCampRole(me().objectId)
     hasCamp.value = found.code === '0000' ? found.role : 'none'
     if (found.code !== '0000' || found.role === 'none') return
     if (found.role === 'leader') return void (campInfo.value = found.data)

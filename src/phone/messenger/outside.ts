@@ -25,7 +25,9 @@ export function openOutside(
   frame.title = '网页'
   frame.src = href
   frame.allow = 'microphone; camera; autoplay; fullscreen'
-  frame.style.cssText = `position: fixed; inset: 0; width: 100%; height: 100%; border: 0; background: #fff; z-index: ${layer.z}`
+  // most browsers tell only the outermost page what notch and home bar cover
+  frame.style.cssText = `position: fixed; inset: 0; width: 100%; height: 100%; box-sizing: border-box; border: 0;
+    padding: var(--status-bar) var(--inset-right) var(--inset-bottom) var(--inset-left); background: var(--ground); z-index: ${layer.z}`
 
   const giveBack = backKeyOf(frame, listening.signal)
 

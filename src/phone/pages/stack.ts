@@ -73,6 +73,8 @@ async function turnTo(next: Page[], { forward = true, keepTabs = true } = {}) {
     page.life.fire('unload')
     live.splice(live.indexOf(page), 1)
   }
+  // what they were loading would block the page below until the network gives up
+  if (gone.length) dialogs.hideLoading()
   if (before !== top && !gone.includes(before!)) before?.hide()
 
   for (const page of stack.value) if (!next.includes(page)) page.sink()

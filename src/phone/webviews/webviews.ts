@@ -1,3 +1,4 @@
+import { coming } from '../pages/coming'
 import type { QueryInput } from '../pages/contract'
 import { addLayer, type Layer, removeLayer, screenElement, topLayer } from '../layers'
 import type { Scope } from '../scope'
@@ -21,6 +22,8 @@ class ScreenFrame extends Frame {
 
   override show() {
     if (this.closed || (this.layer && this.layer === topLayer())) return
+    // a page that was asked for before would come over it
+    coming.value?.giveUp()
     this.hide()
     this.layer = addLayer({ onBack: () => (this.onBack ? this.onBack() : this.close()) })
     this.element.style.zIndex = String(this.layer.z)

@@ -33,24 +33,19 @@ function isOpen(lesson: Lesson, after: number, early: string, late: string): Ser
   const end = lessonEnd({ lessonDate, lessonStartTime, length }).getTime()
   if (Number.isNaN(start + end)) return { code: '9999', info: 'judge lesson start time error' }
   const time = now().getTime()
-  if (time < start - ROOM_LEAD_TIME) return { code: '0001', info: early + zoneNote() }
-  if (time > end + after) return { code: '0002', info: late + zoneNote() }
+  if (time < start - ROOM_LEAD_TIME) return { code: '0001', info: `当前课程还未开始${zoneNote()}，${early}` }
+  if (time > end + after) return { code: '0002', info: `当前课程已经结束${zoneNote()}，${late}` }
   return { code: '0000', info: '', data: undefined }
 }
 
 /** From 5 minutes before the lesson to its end; `info` is the text to show. */
 export const isEnable2InLessonRoom = (lesson: Lesson) =>
-  isOpen(lesson, 0, '当前课程还未开始，请提前5分钟再来上课。', '当前课程已经结束，请选择其他课程上课。')
+  isOpen(lesson, 0, '请提前5分钟再来上课。', '请选择其他课程上课。')
 
 /** For staff, who may also look in for 5 minutes afterwards. */
 export const isEnable2checkRoom = ({ lesson }: HandedRow<'lessonRecord'>): ServiceResult =>
   lesson?.objectId
-    ? isOpen(
-        lesson,
-        ROOM_LEAD_TIME,
-        '当前课程还未开始，请在课程的上课时段来检查琴房上课情况。',
-        '当前课程已经结束，请选择其他课程检查琴房上课情况。',
-      )
+    ? isOpen(lesson, ROOM_LEAD_TIME, '请在课程的上课时段来检查琴房上课情况。', '请选择其他课程检查琴房上课情况。')
     : { code: '0003', info: '此课程已结束，无需进入琴房查看。' }
 
 /** The room that a lesson is held in. */

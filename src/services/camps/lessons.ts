@@ -37,7 +37,7 @@ export const createLesson = (draft: string, ...lessons: Lesson[]) =>
 
 /** Takes back what a series had beyond its new end. What people have entered or booked since stays, but is no part of it. */
 async function shorten(draft: string, length: number) {
-  const series = await find('appointmentLesson', { where: { draft: containing(`${draft} `), ...live } })
+  const series = await find('appointmentLesson', { where: { draft: { $regex: `^${draft} ` }, ...live } })
   const surplus = series.filter((lesson) => Number(lesson.draft!.slice(draft.length)) >= length)
   if (!surplus.length) return
   const lessons = surplus.map(({ objectId }) => pointer('appointmentLesson', objectId))

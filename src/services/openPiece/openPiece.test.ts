@@ -135,24 +135,28 @@ it('takes a double tap as one', async () => {
   expect(await first).toBe(true)
 })
 
-it('opens nothing when the back key is pressed before the piece is ready, and the next one at once', async () => {
-  let arrive = (_isReady: boolean) => {}
-  const hanging = openPiece(piece(), { makeReady: () => new Promise((resolve) => (arrive = resolve)) })
-  pressBack()
-  expect(await hanging).toBe(false)
-  arrive(true)
-  await vi.advanceTimersByTimeAsync(1000)
-  expect(done).toEqual([])
-  expect(await open()).toBe(true)
-})
+it.each([true, '下载失败请重试'])(
+  'has no more to say after the back key, be the piece ready or not: %s',
+  async (answer) => {
+    let arrive = (_answer: boolean | string) => {}
+    const hanging = openPiece(piece(), { makeReady: () => new Promise((resolve) => (arrive = resolve)) })
+    pressBack()
+    expect(await hanging).toBe(false)
+    arrive(answer)
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(done).toEqual([])
+    expect(await open()).toBe(true)
+  },
+)
 
 it('tells when a score could not be fetched', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  expect(await isScoreReady('Flute-sy-1-1-1')).toBe(false)
+  const makeReady = () => isScoreReady('Flute-sy-1-1-1')
+  expect(await open({ makeReady })).toBe(false)
   expect(done).toEqual(['乐谱文件没有下载成功，请重新选择乐器等级下载。'])
   await files.write('_doc/musicImg/Flute-sy-1-1-1.png', 'picture')
   await files.write('_documents/cloudMusicXML/Flute-sy-1-1-1.d', 'score')
-  expect(await isScoreReady('Flute-sy-1-1-1')).toBe(true)
+  expect(await makeReady()).toBe(true)
 })
 
 it('tells library scores from pieces of the catalogue by their path', () => {

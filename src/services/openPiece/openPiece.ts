@@ -1,6 +1,6 @@
 import { pause } from '@/data/pause'
 import { device, dialogs, storage, webviews, type PageParams } from '@/phone'
-import { getAudioAuthorityWithPermissionHint, PRACTICE_HINT } from '../permissions'
+import { agreesToListen, getAudioAuthorityWithPermissionHint, PRACTICE_HINT } from '../permissions'
 import { loadScore } from '../webviews'
 
 const SCORE_PAGE = 'MUSIC_WEBVIEW'
@@ -8,8 +8,15 @@ const POLL = 50
 
 /** In what the pages differ. */
 export interface Opening {
-  /** Runs before anything else; answers whether the piece can be opened, and has told the user when not. */
-  makeReady?: () => Promise<boolean>
+  /**
+   * Runs before anything else; answers whether the piece can be opened, or why not. Nobody is told who has gone back
+   * meanwhile.
+   */
+  makeReady?: () => Promise<boolean | string>
+  /** What stands on the screen until then. */
+  notice?: string
+  /** Says what the microphone is for, once the piece is ready. */
+  explains?: boolean
   /** Offers the piece again at the next start of the app. */
   remember?: boolean
   /** The setting for a large screen: an Android phone turns at once, and with `turnsTablet` a tablet turns too. */
@@ -34,11 +41,13 @@ export async function openPiece(piece: PageParams, opening: Opening = {}): Promi
   isOpening = true
   // its scripts come along with the score
   webviews.prefetch('music')
-  dialogs.showLoading('加载乐谱中...', { mask: true })
+  dialogs.showLoading(opening.notice ?? '加载乐谱中...', { mask: true })
   let giveBackKey = () => {}
   const givenUp = new Promise<false>((resolve) => (giveBackKey = dialogs.takeBack(() => resolve(false))))
   try {
-    if (opening.makeReady && !(await Promise.race([opening.makeReady(), givenUp]))) return false
+    const ready = !opening.makeReady || (await Promise.race([opening.makeReady(), givenUp]))
+    if (typeof ready === 'string') dialogs.toast(ready)
+    if (ready !== true || (opening.explains && !(await agreesToListen()))) return false
     if (opening.remember) storage.set('lastTrainMusic', piece)
     if (!(await mayListen())) return false
     await handOver(piece, opening)

@@ -1,19 +1,17 @@
-import { dialogs, storage } from '@/phone'
+import { storage } from '@/phone'
 import { useAppStore } from '@/store'
 import { checkAndDownloadTrainFile } from '../catalogue'
 import { whyNotFetched } from '../files'
 import { pushAffair } from '../jobQueue'
 import { syncCreateSummaryToday, syncLocalDataToBmob, syncLocalSummaryToBmob } from '../sync'
 
-/** For `Opening.makeReady`: fetches what the phone lacks of the score, and tells the user when that fails. */
-export async function isScoreReady(id: string): Promise<boolean> {
+/** For `Opening.makeReady`: fetches what the phone lacks of the score. */
+export async function isScoreReady(id: string): Promise<true | string> {
   const code = await checkAndDownloadTrainFile(id).then(
     (answer) => answer.code,
     () => '9999',
   )
-  if (code === '0001') return true
-  dialogs.toast(await whyNotFetched('乐谱文件没有下载成功，请重新选择乐器等级下载。'))
-  return false
+  return code === '0001' || whyNotFetched('乐谱文件没有下载成功，请重新选择乐器等级下载。')
 }
 
 /** The user's setting for `Opening.projection`. */

@@ -1,26 +1,28 @@
 import { bringScore } from '@/components/library/keepScore'
 import type { MusicScore } from '@/data/backend'
 import { storage, type PageParams } from '@/phone'
-import { isProjecting, libraryPiece, openPiece, type Demo, type LibraryScore } from '@/services/openPiece'
-import { agreesToListen } from '@/services/permissions'
+import { isProjecting, libraryPiece, openPiece, type Demo, type LibraryScore, type Opening } from '@/services/openPiece'
 import { useAppStore } from '@/store'
 
-function open(score: LibraryScore, demo: Demo, makeReady: () => Promise<boolean>) {
+function open(score: LibraryScore, demo: Demo, makeReady?: Opening['makeReady']) {
   const piece: PageParams = {
     ...libraryPiece(score),
     real_person_image_list: demo.real_person_image_list ?? [],
     real_person_audio: demo.real_person_audio ?? '',
     real_person_video: demo.real_person_video ?? '',
   }
-  return openPiece(piece, { makeReady, remember: true, projection: isProjecting(), insists: true })
+  return openPiece(piece, {
+    makeReady,
+    notice: '加载中',
+    explains: true,
+    remember: true,
+    projection: isProjecting(),
+    insists: true,
+  })
 }
 
 export const openScore = (score: MusicScore) =>
-  open(
-    score,
-    { ...score, real_person_image_list: score.realPersonImageList },
-    async () => (await bringScore(score)) && agreesToListen(),
-  )
+  open(score, { ...score, real_person_image_list: score.realPersonImageList }, () => bringScore(score))
 
 /** Goes on with the last piece, when the practice tab has opened its album for that. */
 export function resumeLastPiece() {
@@ -28,5 +30,5 @@ export function resumeLastPiece() {
   if (!app.firstShowTrainEialog) return
   app.setFirstShowTrainEialog(false)
   const last = storage.get('lastTrainMusic')
-  if (last?.musicScoreId) void open({ ...last, musicInstrumentEn: last.musicInstrument }, last, () => agreesToListen())
+  if (last?.musicScoreId) void open({ ...last, musicInstrumentEn: last.musicInstrument }, last)
 }

@@ -47,7 +47,6 @@ export function useDemoAudio() {
   onUnload(() => {
     isClosed = true
     clearTimeout(start)
-    dialogs.hideLoading()
     sharedAudio.unwatch(WATCH)
     sharedAudio.stop()
   })

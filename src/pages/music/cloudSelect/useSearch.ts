@@ -32,10 +32,6 @@ export function useSearch() {
     }
   }
 
-  // else the sign would block the page below until the network gives up
-  onUnload(() => {
-    searches++
-    dialogs.hideLoading()
-  })
+  onUnload(() => void searches++)
   return { isSearching, scores, albums, search }
 }

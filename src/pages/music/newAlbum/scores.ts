@@ -10,6 +10,7 @@ type ScoreEntry = ChapterItem & MusicScore
 export const openScore = (entry: ChapterItem) =>
   openPiece(libraryPiece(entry as ScoreEntry), {
     makeReady: () => bringScore(entry as ScoreEntry),
+    notice: '加载中',
     projection: isProjecting(),
     insists: true,
   })

@@ -9,12 +9,13 @@ import {
   syllabusPiece,
   type Demo,
   type LibraryScore,
+  type Opening,
 } from '@/services/openPiece'
 import { agreesToListen } from '@/services/permissions'
 
 /** Opens pieces on the score page; `reload` runs when the user comes back from it. */
 export function useOpening(reload: () => unknown) {
-  const open = (piece: PageParams, makeReady?: () => Promise<boolean>) =>
+  const open = (piece: PageParams, makeReady?: Opening['makeReady']) =>
     openPiece(piece, {
       makeReady,
       remember: true,

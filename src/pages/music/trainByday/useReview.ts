@@ -40,8 +40,7 @@ export function useReview() {
       return !missing.size || (await download(missing))
     } catch (error) {
       console.error('review: ', error)
-      dialogs.toast('训练记录跑丢了')
-      return false
+      return '训练记录跑丢了'
     }
   }
 
@@ -53,8 +52,7 @@ export function useReview() {
     await fetchFiles(missing, signal)
     isDownloading.value = false
     if (signal.aborted) return false
-    if (missing.size) dialogs.toast('下载相关文件失败')
-    return !missing.size
+    return !missing.size || '下载相关文件失败'
   }
 
   function cancelDownload() {

@@ -3,7 +3,7 @@ import type { Lesson, Person } from '@/data/backend'
 import { idsOf, nameOf, without } from '@/data/camps'
 import { changesSince, exchangeSince } from '@/data/changes'
 import { isForOne, isOver } from '@/data/lessons'
-import type { Known } from '@/data/names'
+import type { Listed } from '@/data/names'
 import { NOTHING, REFUSED, type ServiceResult, TAKEN } from '@/data/result'
 import type { HandedRow, Row } from '@/data/rows'
 import { dialogs } from '@/phone'
@@ -31,7 +31,7 @@ import {
 type Course = Omit<Row<'course'>, 'teacher'>
 type Kind = '单次' | '多次'
 /** With the number that tells namesakes apart. It isn't written into lessons. */
-type Candidate = Person & Known
+type Candidate = Person & Listed
 
 const byName = (a: Candidate, b: Candidate) => (a.nickName < b.nickName ? -1 : Number(a.nickName > b.nickName))
 
@@ -66,7 +66,7 @@ export function useArranging() {
       objectId: student.objectId,
       avatarUrl: student.avatarUrl ?? '',
       nickName: nameOf({ ...studentMember, userInfo: student }),
-      mobilePhoneNumber: student.mobilePhoneNumber,
+      code: studentMember.code,
     }))
     return choosing && [...choosing, ...without(studentInfoList, choosing)]
   }

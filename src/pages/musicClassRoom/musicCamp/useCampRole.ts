@@ -4,10 +4,8 @@ import { dialogs, storage } from '@/phone'
 import { type CampRole, getCampRelationByUserIdAndCampId, getUserCampRole, roleOf } from '@/services/camps'
 import { me } from '@/services/currentUser'
 import { useAppStore, useTaskStore } from '@/store'
-import { covered } from '@/ui'
 
 type Member = HandedRow<'campMember'>
-const MASK = '加载数据中'
 
 /** Which camp the tab shows, and what the user is in it: the camp switched to, else the one that the user belongs to first. */
 export function useCampRole() {
@@ -25,7 +23,7 @@ export function useCampRole() {
   }
 
   async function getUserPageRole() {
-    const found = await covered(() => getUserCampRole(me().objectId), MASK)
+    const found = await getUserCampRole(me().objectId)
     loadingState.value = found.code === '0000' ? 'load-success' : 'load-fail'
     if (found.code !== '0000') return
     if (found.role === 'teacher' || found.role === 'student') return show(roleOf(found.data), found.data)
@@ -39,7 +37,7 @@ export function useCampRole() {
   async function switch2AdminView(campId: string, recorded: CampRole) {
     role.value = 'none'
     loadingState.value = 'INIT'
-    const { code, data } = await covered(() => getCampRelationByUserIdAndCampId(me().objectId, campId), MASK)
+    const { code, data } = await getCampRelationByUserIdAndCampId(me().objectId, campId)
     if (!data) {
       loadingState.value = 'load-fail'
       // who no longer belongs to it finds the own camp at the next refresh
