@@ -48,13 +48,26 @@ test('a dialog that a tab page draws itself has the back key, which leaves the a
 })
 
 test('a mask lets no tap through until its toast is gone', async ({ page }) => {
-  const back = page.getByRole('button', { name: '返回' })
+  const button = page.getByRole('button', { name: '上个月' })
   await withDialogs(page, `dialogs.toast('保存中', { mask: true, ms: 60_000 })`)
   await expect(page.getByText('保存中')).toBeVisible()
-  await expect(back.click({ trial: true, timeout: 500 })).rejects.toThrow('intercepts pointer events')
+  await expect(button.click({ trial: true, timeout: 500 })).rejects.toThrow('intercepts pointer events')
   await withDialogs(page, `dialogs.toast('已保存', { icon: 'success' })`)
+  await button.click()
+})
+
+test('who waits on a line that hangs can go back, unless something is being saved', async ({ page }) => {
+  const back = page.getByRole('button', { name: '返回' })
+  await withDialogs(page, `dialogs.showLoading('加载中', { mask: true })`)
+  await withDialogs(page, `dialogs.takeBack(() => {})`)
+  await back.click()
+  await expect(page.getByRole('heading', { name: '训练日历' })).toBeVisible()
+  await page.evaluate('answer.then((giveBack) => giveBack())')
   await back.click()
   await expect(page.getByRole('heading', { name: '发现页面' })).toBeVisible()
+  await expect(page.getByText('加载中')).toBeHidden()
+  await page.getByRole('button', { name: '我', exact: true }).click()
+  await expect(page.getByRole('heading', { name: '我', exact: true })).toBeVisible()
 })
 
 test('a toast is in nobody’s way, however long it is', async ({ page }) => {

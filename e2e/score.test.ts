@@ -353,6 +353,20 @@ test('a broken score leads back', async ({ page }) => {
   await closed(page)
 })
 
+test('styles of the cover that are lost on the way are asked for again', async ({ page }) => {
+  await start(page)
+  await load(page, SCALE)
+  const lost = new Set<string>()
+  await page.route(/(base|shared|index)-[^/]*\.css$/, (route) => {
+    const address = route.request().url()
+    if (lost.has(address)) return route.continue()
+    lost.add(address)
+    return route.abort()
+  })
+  const view = await openView(page)
+  await expect(view.getByText('请选择练习起始小节')).toBeVisible()
+})
+
 test('on a line that brings no styles the page says that it loads, and leads back', async ({ page }) => {
   await start(page)
   await page.route('**/*.css', () => {})

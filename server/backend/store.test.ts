@@ -37,6 +37,13 @@ it('writes all of a group or nothing', () => {
   expect(names()).toEqual(['一', '三'])
 })
 
+it('takes no large row that is read with each request of its owner', () => {
+  const text = 'x'.repeat(60_000)
+  expect(store.create('bandList', band(text))).toHaveProperty('objectId')
+  const profile = { mobilePhoneNumber: '', bmob_owner_id: '', nickName: text }
+  expect(() => store.create('appUserInfo', profile)).toThrow('too large a row')
+})
+
 it('shows nothing that a full disk has refused', () => {
   store.create('bandList', band('一'))
   const { run } = statements

@@ -239,6 +239,12 @@ it('makes thumbnails while a large picture is turned, and turns none that no pho
   expect((await get(`${put('none.png', black(20_000, 10_001))}auto-orient,1`)).statusCode).toBe(400)
 })
 
+it('makes a thumbnail once for all who ask for it at once', async () => {
+  const address = put('class.jpg', await plain(400, 200).toBuffer())
+  const answers = await Promise.all(Array.from({ length: 600 }, () => get(`${address}resize,w_100`)))
+  expect(new Set(answers.map(({ statusCode }) => statusCode))).toEqual(new Set([200]))
+})
+
 it.each([
   ['of a kind that no phone makes', 'tiff', ''],
   ['with hundreds of passes over all of it', 'jpeg', '\xff\xda'.repeat(300)],

@@ -16,6 +16,20 @@ type Query = { 'x-oss-process'?: string; Expires?: string; Signature?: string }
  */
 const [turn, turnLarge] = [turnsFor(1, 500), turnsFor(1, 500)]
 
+/** A class opens the same page at once. */
+const making = new Map<string, Promise<Buffer | undefined>>()
+function made(file: string, process: string, who: string): Promise<Buffer | undefined> {
+  const name = `${file}?${process}`
+  const picture = making.get(name) ?? make(file, process, who).finally(() => making.delete(name))
+  making.set(name, picture)
+  return picture
+}
+async function make(file: string, process: string, who: string) {
+  const known = process.startsWith('video') ? undefined : await turn(who, () => lookAt(file))
+  const inTurn = known && isLarge(known) ? turnLarge : turn
+  return inTurn(who, () => processPicture(file, known, process).catch(() => undefined))
+}
+
 const isKey = (key: string) => key.split('/').every(isPlainName)
 const isProtected = (key: string) => /^safe-resources\//i.test(key)
 
@@ -32,14 +46,10 @@ export async function mediaRoutes(server: FastifyInstance, { folder, signing }: 
 
     const process = query['x-oss-process']
     if (process) {
-      const file = join(root, key)
-      const isFilm = process.startsWith('video')
-      const known = isFilm ? undefined : await turn(ip, () => lookAt(file))
-      const inTurn = known && isLarge(known) ? turnLarge : turn
-      const picture = await inTurn(ip, () => processPicture(file, known, process).catch(() => undefined))
+      const picture = await made(join(root, key), process, ip)
       if (!picture) throw new Refusal(107, `cannot do ${process}`)
       return reply
-        .type(isFilm ? 'image/jpeg' : (mediaType(key) ?? 'application/octet-stream'))
+        .type(process.startsWith('video') ? 'image/jpeg' : (mediaType(key) ?? 'application/octet-stream'))
         .header('cache-control', 'public, max-age=86400')
         .send(picture)
     }

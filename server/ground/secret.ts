@@ -2,12 +2,16 @@ import { randomBytes } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
+const LENGTH = 64
+
 /** A secret that this server made for itself and keeps over restarts. */
 export function ownSecret(dataDir: string, name: string): string {
   const path = join(dataDir, `${name}.secret`)
-  if (!existsSync(path)) {
-    mkdirSync(dataDir, { recursive: true })
-    writeFileSync(path, randomBytes(32).toString('hex'), { mode: 0o600 })
-  }
-  return readFileSync(path, 'utf8')
+  const known = existsSync(path) ? readFileSync(path, 'utf8') : ''
+  // a full disk leaves an empty file, by which everybody could sign
+  if (known.length >= LENGTH) return known
+  const secret = randomBytes(LENGTH / 2).toString('hex')
+  mkdirSync(dataDir, { recursive: true })
+  writeFileSync(path, secret, { mode: 0o600 })
+  return secret
 }

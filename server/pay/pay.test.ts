@@ -1,4 +1,5 @@
 import Fastify from 'fastify'
+import Database from 'libsql'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -98,6 +99,17 @@ it('settles at the next start what was paid when the server stopped', () => {
   expect(after(objectId)).toMatchObject({ status: 'deal-success', balance: 11 })
 })
 
+it('says when the disk is full, so that paid lessons are written later', () => {
+  const { objectId, prepayid } = buy()
+  orders.notice(prepayid, true)
+  vi.spyOn(store, 'update').mockImplementationOnce(() => {
+    throw new Database.SqliteError('database or disk is full', 'SQLITE_FULL')
+  })
+  expect(() => orders.settle()).toThrow('full')
+  orders.settle()
+  expect(after(objectId)).toMatchObject({ status: 'deal-success', balance: 11 })
+})
+
 it('settles what others have paid, whatever somebody has written into their own balance', () => {
   const told = vi.spyOn(console, 'error').mockReturnValue()
   const [spoilt, { objectId, prepayid }] = [buy(), buyElsewhere()]
@@ -157,6 +169,14 @@ it('asks a family for the same lessons once, on whichever phones they buy', () =
   tell(father.prepayid, true)
   expect(orders.toPay(mother.prepayid)).toBeUndefined()
   expect(after(father.objectId)).toEqual({ status: 'deal-success', balance: 11, paid: 827 })
+})
+
+it('makes a new order of one that nobody has paid for an hour: the messenger takes no money for it any more', () => {
+  const old = buy()
+  vi.useFakeTimers({ now: Date.now() + 61 * 60_000, toFake: ['Date'] })
+  expect(buy().mchOrderNo).not.toBe(old.mchOrderNo)
+  vi.useRealTimers()
+  expect(after(old.objectId).status).toBe('canceled')
 })
 
 it.each([

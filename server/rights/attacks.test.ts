@@ -56,6 +56,14 @@ it.each<[string, keyof typeof PEOPLE, (ask: Ask) => Promise<[string, object]>]>(
     },
   ],
   [
+    'a pupil writes a word where everybody who reads it goes through a list',
+    'yu',
+    async () => {
+      const about = { taskInfo: pointer('musicTask', 'task21days'), student: toUser('student001') }
+      return ['musicTaskAnswer', { text: '', ...about, comment: '满分' }]
+    },
+  ],
+  [
     'a teacher fills the hours of one who is not in the camp',
     'zhao',
     async (ask) => {
@@ -112,6 +120,14 @@ it.each<[string, keyof typeof PEOPLE, (ask: Ask) => Promise<[string, object]>]>(
     async () => [
       'lessonLog',
       { user: toUser('student001'), lesson: pointer('appointmentLesson', 'lesson0001'), type: 'room-in' },
+    ],
+  ],
+  [
+    'somebody knocks at the lesson of a camp that they are not in',
+    'qing',
+    async () => [
+      'lessonLog',
+      { user: toUser('student007'), lesson: pointer('appointmentLesson', 'lesson0001'), type: 'app-room-in' },
     ],
   ],
   [
@@ -206,11 +222,28 @@ it('opens an hour again that its pupil has left, so that nobody comes for the co
     return one.lessonBalanceTime > 0 && course.teacherIdList.includes('teacher001') ? course : []
   })
   const { objectId: id, camp, courseDuration } = chosen!
-  expect(await pupil!('PUT', row, { course: pointer('course', id), camp, length: courseDuration })).toHaveProperty(
-    'updatedAt',
-  )
+  const booked = { course: pointer('course', id), camp, length: Number(courseDuration) }
+  // nobody is taught for longer than they pay
+  expect(await pupil!('PUT', row, { ...booked, length: 2 * booked.length })).toMatchObject({ code: 119 })
+  expect(await pupil!('PUT', row, booked)).toHaveProperty('updatedAt')
   expect(await change('Remove')).toHaveProperty('updatedAt')
   expect(store.get('appointmentLesson', objectId)).not.toHaveProperty('course')
+})
+
+it('shows nobody the theory papers of a child by naming the child’s account as their own', async () => {
+  const ask = await phoneOf(PEOPLE.qing)
+  const account = store.get('appUserInfo', 'student001')!.yueli!
+  store.create('yueliRecord', { unionId: account.objectId, questionList: '[]' })
+  await ask('PUT', 'appUserInfo/student007', { yueli: account })
+  expect(await ask('GET', 'yueliRecord')).toMatchObject({ results: [] })
+})
+
+it('takes back a question of the day that was sent twice, and no other one', async () => {
+  const [teacher, other] = await Promise.all([PEOPLE.lin, undefined].map(phoneOf))
+  const publish = async () => (await teacher!('POST', 'shareData', { shareData: '{}', draft: 'one' })).objectId
+  const [question, copy] = [await publish(), await publish()]
+  expect(await other!('DELETE', `shareData/${question}`)).toMatchObject({ code: 119 })
+  expect(await teacher!('DELETE', `shareData/${copy}`)).toMatchObject({ msg: 'ok' })
 })
 
 it('keeps the order in which pupils came to an hour: of two who want the last place the first has it', async () => {

@@ -88,6 +88,7 @@ it.each<[string, object, boolean]>([
   ['shorter', { length: 30 }, false],
   ['for another course', { course: other }, false],
   ['in another camp', { camp: pointer('musicCamp', 'other') }, false],
+  ['for a brother who has no lessons', { studentIdList: ['brother'] }, false],
 ])('whether the first pupil may leave an hour %s', (_how, changes, may) => {
   const [pupil, hour] = begin()
   const booked = { ...hour, studentIdList: ['pupil'], camp, course, length: 45, ...changes }

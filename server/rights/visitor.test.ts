@@ -1,6 +1,8 @@
 import { expect, it, vi } from 'vitest'
 import { pointer } from '../../src/data/backend'
 import type { Row } from '../backend/store'
+import { dayAt } from '../seed/days'
+import { lessonOf } from '../seed/lessons'
 import { testServer } from '../testServer'
 import { Visitor } from './visitor'
 
@@ -50,6 +52,18 @@ it('has nobody lead the camp that they founded once they are no teacher any more
   store.update('appUserInfo', creater.objectId, { role: '2' })
   expect(rank()).toBe('member')
   store.update('appUserInfo', creater.objectId, { role: '1' })
+})
+
+it('has whom somebody taught among their pupils for a month, and not for good', () => {
+  const [login] = store.find('_User', { where: { mobilePhoneNumber: '13800000001' } })
+  const isPupil = (daysAgo: number) => {
+    const plan = { start: dayAt(-daysAgo, '12:00'), course: 'course0001', students: ['student007'] }
+    const { objectId, camp } = store.create('appointmentLesson', lessonOf(store, plan))
+    const pupils = new Visitor(store, login, undefined).pupilsIn(camp!.objectId)
+    store.remove('appointmentLesson', objectId)
+    return pupils.has('student007')
+  }
+  expect([20, 40].map(isPupil)).toEqual([true, false])
 })
 
 it('takes a pupil for no teacher whose messenger is that of one', () => {

@@ -17,6 +17,12 @@ async function phoneOf(number: string) {
       return { seat, code: (await post('/rooms/enter', entry)).json().code }
     },
     draw: async (seat: string) => (await post('/rooms/say', { seat, all: [{ data: { clear: '' } }] })).statusCode,
+    film: async (seat: string, film: string) => {
+      const url = `/rooms/film?seat=${seat}&film=${film}&at=0`
+      const payload = Buffer.from('film')
+      const headers = { 'content-type': 'application/octet-stream' }
+      return (await server.inject({ method: 'POST', url, payload, headers })).statusCode
+    },
   }
 }
 
@@ -25,6 +31,12 @@ it('counts what somebody draws alone', async () => {
   const { seat } = await enter()
   weigh('login00002', 99_999_990)
   expect([await draw(seat), await draw(seat)]).toEqual([204, 400])
+})
+
+it('takes no film from a page that makes none, for the room or for a lesson of others', async () => {
+  const { enter, film } = await phoneOf('13800000010')
+  const { seat } = await enter()
+  expect([await film(seat, ''), await film(seat, 'lesson0001')]).toEqual([410, 410])
 })
 
 it('keeps ten pages of one login at once: each may hold a whiteboard in the memory', async () => {

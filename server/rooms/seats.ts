@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import type { ServerResponse } from 'node:http'
+import type { Person } from '../../src/data/backend'
 import { later } from '../ground/later'
 import type { Board } from './boards'
 import type { Heard, Media, Somebody } from './messages'
@@ -14,11 +15,16 @@ const MOST_UNHEARD = 10_000_000 // characters
 export interface Room {
   channel: string
   place: Place
+  /** Of a cloud room. */
+  owner?: Person
   board: Board
   page: string
   seats: Set<Seat>
   /** Whose line has broken and who may still come back, with the moment when their place became free. */
   lost: Map<Seat, number>
+  /** When its row was looked at for changes. */
+  followed: number
+  isDeleted: boolean
   /** What they know of who is there, and of the lesson. */
   told?: Heard
 }

@@ -7,7 +7,9 @@ import { unzipSync } from 'fflate'
 import sharp from 'sharp'
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import { MELODIES, SONGS } from '../../src/data/catalogue/build'
+import { musicTotal } from '../../src/data/catalogue/instruments'
 import { catalogues } from '../../src/data/catalogue/pieces'
+import { builtInHandPosition } from '../../src/data/handPosition'
 import type { ScoreFile, ScoreInfo } from '../../src/data/score'
 import { openStore } from '../backend/store'
 import { readSettings } from '../ground/settings'
@@ -204,6 +206,14 @@ describe('what a title promises is on the page', () => {
     expect(scales.filter((id) => linesOver(id) > 4)).toEqual([])
   })
 
+  it.each(Object.entries(builtInHandPosition))('%s: whatever is written has its fingering', (name, { midiPara }) => {
+    const { low, high } = INSTRUMENTS[name]!
+    const range = Array.from({ length: high - low + 1 }, (_, i) => low + i)
+    const without = range.filter((note) => !midiPara.some(({ midiValue }) => midiValue === note))
+    // no slide is long enough for this one
+    expect(without).toEqual(name === 'Trombone' ? [35] : [])
+  })
+
   it('rests, ties over the bar line and an upbeat', () => {
     const barsOf = (id: string) => meiOf(compose(id)!).match(/<measure.*<\/measure>/g)!
     const echo = barsOf('Violin-album-10')
@@ -242,7 +252,7 @@ describe('score store', () => {
   })
 
   it('serves catalogues, the version record and fingering charts', async () => {
-    expect((await get('musicJSON/musicTotal.json?ver=1')).json()).toHaveLength(18)
+    expect((await get('musicJSON/musicTotal.json?ver=1')).json()).toEqual(musicTotal)
     const version = (await get('musicJSON/version.json')).json()
     expect(version).toMatchObject({ resourceList: { packageVer: '147' }, welcomeHint: { version: 1 } })
     expect((await get('musicJSON/Banjo.json')).statusCode).toBe(404)

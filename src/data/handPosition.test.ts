@@ -8,9 +8,9 @@ const picture = (name: string, note: number) => {
 
 it.each([
   ['Trombone', { 41: 'k1.png', 47: 'k2.png', 58: 'h1.png', 62: 'h1.png', 34: 'h1.png', 35: undefined }],
-  ['Euphonium', { 62: 'k5.png', 42: 'k7.png', 67: 'k1.png' }],
+  ['Euphonium', { 60: 'k1.png', 62: 'k5.png', 64: 'k4.png', 79: 'k1.png' }],
   ['Trumpet', { 74: 'k2.png' }],
-  ['Tuba', { 48: 'k2.png', 54: undefined }],
+  ['Tuba', { 48: 'k2.png', 54: 'k6.png', 59: undefined }],
   ['Flute', { 80: 'k9.png', 86: 'k27.png' }],
   [
     'Clarinet',
@@ -21,9 +21,4 @@ it.each([
   ['Bassoon', { 34: 'k1.png', 67: 'k34.png' }],
 ])('%s shows each note’s own picture', (name, notes) => {
   for (const [note, shown] of Object.entries(notes)) expect(picture(name, Number(note)), note).toBe(shown)
-})
-
-it('every chart has its notes', () => {
-  const counts = Object.values(builtInHandPosition).map((chart) => chart.midiPara.length)
-  expect(counts).toEqual([34, 35, 26, 30, 27, 27, 32, 32, 46, 26, 26])
 })

@@ -111,8 +111,7 @@ export const builtInHandPosition: Record<string, HandPositionChart> = {
       [0.2958, 0.15623, 0.40816, 86.53, 80, '16.5% 0 0 10%'],
     ),
   },
-  // 62 is played with the first and third valve here
-  Euphonium: { midiPara: rising(42, VALVES.with(20, 5)), config: lowBrass },
+  Euphonium: { midiPara: rising(54, VALVES), config: lowBrass },
   Flute: {
     midiPara: rising(60, FLUTE),
     config: below(
@@ -151,5 +150,5 @@ export const builtInHandPosition: Record<string, HandPositionChart> = {
       [0.23958, 0.23958, 2.985, 68.283, 70, '5.375% 15.125% 0 0'],
     ),
   },
-  Tuba: { midiPara: rising(28, VALVES), config: lowBrass },
+  Tuba: { midiPara: rising(28, [...VALVES, 6, 4, 2, 3, 1]), config: lowBrass },
 }

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { currentTime, zoneNote } from './clock'
-import { endTime, isFull, isMany, lessonEnd, lessonStart, overlap, restOf, slotsOf, weekOf } from './lessons'
+import { endTime, isFull, isMany, isOver, lessonEnd, lessonStart, overlap, restOf, slotsOf, weekOf } from './lessons'
 import { packagesOf, priceOf } from './lessonPackages'
 
 it('knows weeks from Monday to Sunday, over months and years', () => {
@@ -18,6 +18,15 @@ it('ends a lesson that begins shortly before midnight on the next day', () => {
   const end = lessonEnd({ lessonDate: '2026-12-31', lessonStartTime: '23:50', length: 30 })
   expect([end.getFullYear(), end.getHours(), end.getMinutes()]).toEqual([2027, 0, 20])
   expect(endTime('23:45', 30)).toBe('00:15')
+})
+
+it.each([
+  ['was held', '2020-01-06', ['pupil'], true],
+  ['still runs', '2099-01-05', ['pupil'], false],
+  // the pupil was ill: it is put off afterwards
+  ['nobody has had', '2020-01-06', [], false],
+])('whether a lesson that %s is closed to changes', (_which, lessonDate, taughtIdList, over) => {
+  expect(isOver({ lessonDate, lessonStartTime: '16:00', length: 30, taughtIdList })).toBe(over)
 })
 
 it.each(['Asia/Bangkok', 'Asia/Tokyo', 'UTC', 'America/Los_Angeles'])(

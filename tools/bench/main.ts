@@ -49,15 +49,23 @@ const chrome = await browser.launch({
   executablePath: chromium(),
   args: ['--autoplay-policy=no-user-gesture-required', '--disable-background-networking'],
 })
+const BENCHES = [
+  () => benchFirstScreen(chrome, origin),
+  () => benchBus(chrome, Number(port)),
+  () => benchPractice(chrome, origin),
+  () => benchEngine(chrome, origin),
+  () => benchRoom(origin, server.pid!),
+  () => benchBigCamp(chrome, origin, desk),
+  () => benchTuner(chrome, origin),
+  () => benchMarks(chrome, origin),
+]
 try {
-  await benchFirstScreen(chrome, origin)
-  await benchBus(chrome, Number(port))
-  await benchPractice(chrome, origin)
-  await benchEngine(chrome, origin)
-  await benchRoom(origin, server.pid!)
-  await benchBigCamp(chrome, origin, desk)
-  await benchTuner(chrome, origin)
-  await benchMarks(chrome, origin)
+  for (const bench of BENCHES)
+    // on a busy machine one may run out of time; the others have their figures all the same
+    await bench().catch((error) => {
+      console.error(error)
+      process.exitCode = 1
+    })
 } finally {
   await chrome.close()
   server.kill()

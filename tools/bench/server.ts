@@ -85,12 +85,17 @@ function makeSchool(dataDir: string) {
   const run = JSON.stringify({ id: 'Flute-sy-1-1-1', trainTimeBySec: 95, stayTimeBySec: 120, fieldRsvd3: takes })
   database.exec('PRAGMA synchronous = off; PRAGMA cache_size = -500000')
   const count = CHILDREN * RUNS
-  database.exec(
-    `WITH RECURSIVE run(number) AS (SELECT 0 UNION ALL SELECT number + 1 FROM run WHERE number < ${count - 1})
-     INSERT INTO row SELECT 'musicTrain', 'run' || number, at, at, json_set('${run}', '$.userId', 'person' || child)
-     FROM (SELECT number, ${TEACHERS} + number % ${CHILDREN} AS child,
-       ${Date.now() - 30 * DAY} + number * ${Math.floor((30 * DAY) / count)} AS at FROM run)`,
-  )
+  const begun = Date.now() - 30 * DAY
+  // SQLite keeps in memory what one statement adds
+  for (let first = 0; first < count; first += CHILDREN)
+    database.exec(
+      `WITH RECURSIVE run(number) AS (
+         SELECT ${first} UNION ALL SELECT number + 1 FROM run WHERE number < ${first + CHILDREN - 1}
+       )
+       INSERT INTO row SELECT 'musicTrain', 'run' || number, at, at, json_set('${run}', '$.userId', 'person' || child)
+       FROM (SELECT number, ${TEACHERS} + number % ${CHILDREN} AS child,
+         ${begun} + number * ${Math.floor((30 * DAY) / count)} AS at FROM run)`,
+    )
   database.close()
   return statSync(file).size
 }

@@ -10,11 +10,12 @@ const stamp = (updatedAt: string) => JSON.stringify({ updatedAt, gategoryTag: ''
 const path = (id: string) => `_documents/cloudMusicXML/${id}.d`
 let status = 200
 let online = true
+let hasPictures = true
 
 beforeEach(async () => {
   done.length = 0
   status = 200
-  online = true
+  online = hasPictures = true
   fakePhone({
     dialogs: { showLoading: (text) => done.push(text!), hideLoading() {}, toast: (text) => done.push(text) },
     request: async ({ data }) => {
@@ -22,10 +23,11 @@ beforeEach(async () => {
       const known = !JSON.stringify(data).includes('unknown') && { objectId: 'o', updatedAt: '2024-05-01 08:00:00' }
       return { status: 200, data: { results: known ? [known] : [] } }
     },
-    download: (_url, target) => ({
-      finished: (status === 200 ? files.write(target, 'new') : Promise.resolve()).then(() => ({ status })),
-      abort() {},
-    }),
+    download(url, target) {
+      const code = hasPictures || !url.endsWith('.png') ? status : 404
+      const written = code === 200 ? files.write(target, 'new') : Promise.resolve()
+      return { finished: written.then(() => ({ status: code })), abort() {} }
+    },
   })
   setActivePinia(createPinia())
   await initDatabase()
@@ -50,6 +52,13 @@ it.each([
 ])('a score that is %s', async (_case, id, tag, expected) => {
   expect(await update(id, tag)).toEqual(expected)
   expect(done).toEqual(['更新中..', '更新完成'])
+})
+
+it('fetches a score again whose new picture did not come: the notes would stand beside the old one', async () => {
+  await files.write('_doc/musicImg/m1.png', 'old')
+  hasPictures = false
+  expect(await update('m1', '')).toEqual(['new', ''])
+  expect(done).toEqual(['更新中..', '网络错误请重试'])
 })
 
 it.each([

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs'
 import { describe, expect, it } from 'vitest'
 import { builtInMusicJSON, examTypes, musicTotal, pieceOf, type ExamType } from '.'
+import { builtInHandPosition } from '../handPosition'
 import { MusicTotalDefault } from './fallback'
 
 const catalogue = (name: string) => examTypes[name]!
@@ -89,16 +90,15 @@ describe('built-in catalogues', () => {
     expect(catalogue('Violin')[0]!.content[0]!.level[0]!.trainList[0]!.scaleList![0]).not.toHaveProperty('zoom')
   })
 
+  const offered = builtInMusicJSON.version.resourceList.resourceList.map(({ resName }) => resName)
+
   it.each(musicTotal)('$engName has its pictures, and its catalogue a version', ({ engName }) => {
     for (const picture of [engName, `${engName}bg`])
       expect(existsSync(`public/static/musician/${picture}.png`), picture).toBe(true)
-    const { resourceList } = builtInMusicJSON.version.resourceList
-    expect(resourceList.map(({ resName }) => resName)).toContain(`${engName}.json`)
+    expect(offered).toContain(`${engName}.json`)
   })
 
-  it('lists 18 instruments and 46 resource files', () => {
-    expect(musicTotal).toHaveLength(18)
-    const types = builtInMusicJSON.version.resourceList.resourceList.map((row) => row.resType)
-    expect(['json', 'tone', 'zip'].map((type) => types.filter((t) => t === type).length)).toEqual([21, 13, 12])
+  it.each(Object.keys(builtInHandPosition))('phones are offered the fingerings of the %s', (name) => {
+    expect(offered).toContain(`${name}HP.zip`)
   })
 })

@@ -5,7 +5,6 @@ import { anywhere, ClickSearch, countedIn } from './clickSearch'
 import { EventChain } from './eventChain'
 import { Hearing } from './hearing'
 import { judge, notesIn } from './judge'
-import { shiftOf } from './lag'
 import { ownTimeOf, placedBy } from './ownTime'
 import { samePitchClass } from './pitch'
 import { Places } from './place'
@@ -30,8 +29,10 @@ const ONE_BEAT_A_SECOND: EvaluatedScore = {
 const LATE = 0.03
 /** Seconds; a shorter note is over before five frames agree on it. */
 const QUICK = 0.18
-/** Seconds by which a headset may delay the count-in, and the guess of its time be wrong; the nearest first. */
-const SHIFTS = Array.from({ length: 15 }, (_, i) => (i % 2 ? -0.025 * (i + 1) : 0.025 * i))
+/** Seconds by which a headset may delay the count-in, and the guess of its time be wrong. */
+const HEADSET = 0.4
+/** Seconds; nobody keeps to the clock more closely. */
+const CLOSE = 0.1
 /** Seconds, but at least a bar, for which somebody may look for the next note before they have stopped. */
 const PATIENCE = 3
 /** Frames from one look at a wrong note to the next, 85 ms: it may turn out to be the right one that slides up. */
@@ -44,14 +45,14 @@ export class soundProcGlobal {
   /** The notes and silences that were heard. */
   detectEventChain: NoteEvent[] = []
 
-  /** When the steps are due for this player: as written, or later. */
+  /** When the steps are due by the clock. */
+  spans: Span[] = []
+  /** When they are due for this player. */
   due: Span[] = []
 
   private hearing: Hearing
   private clicks: ClickSearch
   private events: EventChain
-  /** When the steps are due. */
-  spans: Span[] = []
   /** Once that is known. */
   private places!: Places
   /** The notes of each step. */
@@ -102,8 +103,9 @@ export class soundProcGlobal {
 
   /** By how many seconds the notes say that the steps stand too early. */
   offBy(): number {
-    const notes = notesIn(this.trainScoreInfo)
-    return shiftOf({ events: this.events.read(), spans: this.spans, notes }, SHIFTS)
+    const [first] = this.stretches
+    const late = first && !first.step ? first.spans[0]!.start - this.spans[0]!.start : 0
+    return Math.abs(late) < HEADSET ? late : 0
   }
 
   /** Seconds that were heard. */
@@ -113,7 +115,11 @@ export class soundProcGlobal {
 
   /** When the steps were due for this player, as far as that is known without a verdict. */
   placed(): Span[] {
-    return this.spans.length ? placedBy(this.places.stretchesIn(this.heardSoFar()), this.spans) : []
+    return this.spans.length ? placedBy(this.stretches, this.spans) : []
+  }
+
+  private get stretches() {
+    return this.places.stretchesIn(this.heardSoFar())
   }
 
   private heardSoFar(): NoteEvent[] {
@@ -128,14 +134,12 @@ export class soundProcGlobal {
     const { now, spans, trainScoreInfo } = this
     if (!spans.length) return false
     const patience = Math.max(PATIENCE, 4 * trainScoreInfo.durationPerBeat)
-    const events = this.heardSoFar()
-    const notes = events.filter(({ notePitch }) => notePitch > 1)
+    const notes = this.heardSoFar().filter(({ notePitch }) => notePitch > 1)
     if (!notes.length || now - notes.at(-1)!.endTime > patience) return false
-    const own = this.places.stretchesIn(events).at(-1)?.spans ?? spans
-    const { start, end } = own[last]!
+    const { start, end } = (this.stretches.at(-1)?.spans ?? spans)[last]!
     const { note } = notesIn(trainScoreInfo)[last]!
     const hasBegun = !note || notes.some((one) => samePitchClass(one.notePitch, note) && one.endTime > start)
-    return hasBegun ? own !== spans && now < end : now < end + patience
+    return hasBegun ? now < end - CLOSE : now < end + patience
   }
 
   /** The step for which the newest note was played; nothing when there was none. */
@@ -144,8 +148,7 @@ export class soundProcGlobal {
     const events = this.heardSoFar()
     const newest = events.findLast(({ notePitch }) => notePitch > 1)
     if (!spans.length || !newest) return
-    const played = { events, spans, notes: notesIn(trainScoreInfo) }
-    const { positionOf } = ownTimeOf(played, places, tolerance * trainScoreInfo.durationPerBeat)
+    const { positionOf } = ownTimeOf(events, spans, places, tolerance * trainScoreInfo.durationPerBeat)
     // it may have come a little early
     return Math.max(0, Math.min(spans.length - 1, Math.round(positionOf(newest.startTime))))
   }

@@ -17,8 +17,8 @@ async function offerSignUp(phone: string) {
 async function explain(failure: unknown, phone: string, wrongSecret: string) {
   if (isOffline(failure)) return dialogs.toast('网络错误请重试')
   if (Object(failure).code === 10007) return dialogs.toast(TOO_MANY_TRIES)
-  const known = await countOf('_User', phone)
-  if (known) dialogs.toast(wrongSecret)
+  const isKnown = (await countOf('_User', phone)) !== 0
+  if (isKnown) dialogs.toast(wrongSecret)
   else void offerSignUp(phone)
 }
 

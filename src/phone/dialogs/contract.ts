@@ -1,8 +1,14 @@
 /** Above pages and web views. What a web view opened closes with it. */
 export interface Dialogs {
-  /** For 1500 ms unless told, in place of the toast before it. With `mask` no tap gets through meanwhile. */
+  /**
+   * For 1500 ms unless told, in place of the toast before it. With `mask` no tap gets through meanwhile but that on the arrow
+   * of the title bar, which is the back key.
+   */
   toast(text: string, options?: { icon?: 'none' | 'success' | 'error'; ms?: number; mask?: boolean }): void
-  /** Independent of toasts. The sign appears only when the work takes a moment, the mask at once. */
+  /**
+   * Independent of toasts. The sign appears only when the work takes a moment, the mask at once. A page that closes takes them
+   * along.
+   */
   showLoading(text?: string, options?: { mask?: boolean }): void
   /** Harmless when nothing is loading. */
   hideLoading(): void

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createApp, defineComponent, h, onMounted, resolveComponent, type App } from 'vue'
 import { fakePhone } from '../fake'
 import { topLayer } from '../layers'
+import { openFrame } from '../webviews/webviews'
 import { appHooks, pageHooks, pages, startPages } from './pages'
 
 let log: string[]
@@ -217,6 +218,19 @@ describe('while the code of a page is on its way', () => {
     expect(log).not.toContain('me load {}')
   })
 
+  it('stays below what people have opened since', async () => {
+    await start()
+    const arrive = onSlowLine('a')
+    const asked = pages.open(go('a'))
+    await vi.waitFor(() => expect(document.querySelector('[aria-label="正在打开"]')).toBeTruthy())
+    const tool = openFrame('', 'TOOL')
+    tool.show()
+    await asked
+    arrive()
+    expect(inFront().textContent).toContain('entry')
+    tool.close()
+  })
+
   it('holds to a relaunch, which follows something that is done', async () => {
     await start()
     await pages.relaunch(go('home'))
@@ -230,6 +244,16 @@ describe('while the code of a page is on its way', () => {
     await pages.back()
     expect(inFront().textContent).toContain('b')
   })
+})
+
+it('takes the loading sign along with the page that waited for something', async () => {
+  const hideLoading = vi.fn()
+  fakePhone({ dialogs: { hideLoading } })
+  await start()
+  await pages.open(go('a'))
+  expect(hideLoading).not.toHaveBeenCalled()
+  document.querySelector<HTMLElement>('.above [aria-label="返回"]')!.click()
+  await vi.waitFor(() => expect(hideLoading).toHaveBeenCalledOnce())
 })
 
 it('shows the title of the route, the default one, or what the page sets', async () => {

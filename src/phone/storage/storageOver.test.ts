@@ -57,6 +57,13 @@ describe('storage', () => {
     expect(last()).toBe('hers')
   })
 
+  it('brings nothing of an older version back that somebody has removed', () => {
+    const { storage } = storeWith('searchHistoryList', '["scale"]')
+    storage.set('TOLV_USER_INFO', user)
+    storage.remove('searchHistoryList')
+    expect(storage.get('searchHistoryList')).toBeNull()
+  })
+
   it('forgets a removed key for good', () => {
     const { storage, kept } = storeWith('osName', 'ios')
     storage.remove('osName')

@@ -12,6 +12,7 @@ import { createServer, readSettings } from '../../../server/app'
 import { PEOPLE } from '../../../server/people/ofMessenger'
 import { find, get, pointer, update } from '../request'
 import {
+  countOf,
   destoryUser,
   endPersonDialog,
   getAppUserInfo,
@@ -184,6 +185,12 @@ describe('an account from sign-up to return', () => {
     expect(await outcome(getAppUserInfo('student001'))).toEqual({ rejected: 'NO Data' })
     expect([useUserStore().bmobUserinfo.objectId, signedIn().objectId]).toEqual(['', ''])
   })
+})
+
+it('doesn’t know how many logins a phone has where a whole school asks, and then sign-up goes on', async () => {
+  expect(await countOf('_User', '13800000001')).toBe(1)
+  intercept = () => ({ code: 10007, error: 'too many numbers' })
+  expect(await countOf('_User', '13800000001')).toBeUndefined()
 })
 
 it('knows both codes for an SMS asked too soon', async () => {

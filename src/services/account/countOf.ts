@@ -1,7 +1,16 @@
-import { findAndCount } from '../request'
+import { findAndCount, type BackendError } from '../request'
 
-/** How many logins, or profiles, a phone has. */
-export async function countOf(table: '_User' | 'appUserInfo', phone: string) {
-  const { count } = await findAndCount(table, { where: { mobilePhoneNumber: phone }, limit: 0 })
-  return count
+const TOO_MANY_ASKED = 10007
+
+/**
+ * How many logins, or profiles, a phone has. Nothing where too many have asked behind the same address: whoever goes on
+ * learns it at the next step.
+ */
+export async function countOf(table: '_User' | 'appUserInfo', phone: string): Promise<number | undefined> {
+  try {
+    return (await findAndCount(table, { where: { mobilePhoneNumber: phone }, limit: 0 })).count
+  } catch (failure) {
+    if ((failure as BackendError).code === TOO_MANY_ASKED) return undefined
+    throw failure
+  }
 }

@@ -29,10 +29,14 @@ async function open() {
   }
 }
 
-/** Until here they would only have held up the cover. */
-async function turnOnStyles() {
-  for (const link of document.querySelectorAll<HTMLLinkElement>('link[media="none"]')) {
-    if (!link.sheet) await new Promise((loaded, failed) => Object.assign(link, { onload: loaded, onerror: failed }))
-    link.media = 'all'
-  }
+/** Until here they would only have held up the cover. Asked for once more, one that didn't come has another chance. */
+function turnOnStyles() {
+  const links = document.querySelectorAll<HTMLLinkElement>('link[media="none"]')
+  return Promise.all(
+    [...links].map((link) => {
+      const used = Object.assign(link.cloneNode() as HTMLLinkElement, { media: 'all' })
+      link.replaceWith(used)
+      return new Promise((loaded, failed) => Object.assign(used, { onload: loaded, onerror: failed }))
+    }),
+  )
 }

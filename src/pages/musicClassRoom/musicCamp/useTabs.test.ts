@@ -2,7 +2,7 @@ import { nextTick } from 'vue'
 import { expect, it } from 'vitest'
 import { useTabs } from './useTabs'
 
-it('loads a tab when it is opened, and again only after the dashboard was', async () => {
+it('loads the open tab alone, and anew whenever it is opened', async () => {
   const asked: string[] = []
   const lists = { schedule: () => asked.push('schedule'), record: () => asked.push('record') }
   const { current, opened, load } = useTabs('schedule', lists)
@@ -14,9 +14,7 @@ it('loads a tab when it is opened, and again only after the dashboard was', asyn
   expect([asked, [...opened]]).toEqual([['schedule'], ['schedule']])
   await open('record')
   await open('schedule')
-  await open('record')
-  expect(asked).toEqual(['schedule', 'record'])
+  expect(asked).toEqual(['schedule', 'record', 'schedule'])
   await load()
-  await open('schedule')
-  expect(asked).toEqual(['schedule', 'record', 'record', 'schedule'])
+  expect([asked.slice(3), [...opened]]).toEqual([['schedule'], ['schedule', 'record']])
 })

@@ -1,6 +1,6 @@
 import { storage, type PageParams } from '@/phone'
 import { emptyAbove } from '@/webviews/shared/overlay/range'
-import { loadHandPositionFile } from '@/webviews/shared/page/files'
+import { readFile } from '@/webviews/shared/page/files'
 import { $toast, prepareMessages } from '@/webviews/shared/page/messages'
 import { cover } from './cover'
 import type { PageParts } from './parts'
@@ -12,9 +12,6 @@ import type { Studio } from './studio'
 interface Parts extends Pick<PageParts, 'studio' | 'state' | 'modes' | 'review'> {
   picture: { loadScore(source: string, version: string): Promise<void> }
 }
-
-/** Only for these does somebody know where the fingers go. */
-const FINGERED = 'Bassoon Clarinet Euphonium Flute Horn Oboe Saxophone TenorSaxophone Trombone Trumpet Tuba'.split(' ')
 
 /** These pictures have the title in them. */
 const TITLED = ['20191130', '20200423', '20201020']
@@ -60,12 +57,13 @@ async function load(piece: PageParams, { studio, state, modes, review, picture }
   prepareMessages()
 }
 
-async function loadFingerings({ musicInstrument, handPostionPath }: PageParams, state: PageState) {
-  if (!handPostionPath || !FINGERED.includes(musicInstrument)) return
+/** Many instruments have no chart, and so no file. */
+async function loadFingerings({ handPostionPath = '' }: PageParams, state: PageState) {
+  const chart = await readFile('', handPostionPath)
   try {
-    state.handPositionData = await loadHandPositionFile(handPostionPath)
+    if (chart) state.handPositionData = JSON.parse(chart)
   } catch (error) {
-    console.warn('no fingerings:', error)
+    console.warn('fingerings not read:', error)
   }
 }
 

@@ -1,4 +1,3 @@
-import type { HandPositionChart } from '@/data/handPosition'
 import type { ScoreFile } from '@/data/score'
 import { files, plugins } from '@/phone'
 
@@ -7,9 +6,6 @@ export async function loadMusicFile(path: string): Promise<ScoreFile> {
   const texts = await plugins.create('tolvSoundfontWriteRead')
   return JSON.parse(await texts.readDecodeAsText(path))
 }
-
-export const loadHandPositionFile = async (path: string): Promise<HandPositionChart> =>
-  JSON.parse(await files.readText(path))
 
 /** "" for a file that cannot be read. A folder's path ends with "/". */
 export const readFile = (folder: string, name: string) => files.readText(folder + name).catch(() => '')
