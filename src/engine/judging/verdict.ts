@@ -50,10 +50,9 @@ export function verdictOn(queue: NoteEvent[], asked: Asked): StepVerdict {
   const span = { start, end: start + length }
   const candidates = queue.filter(
     (event) =>
-      !isAttack(event, asked) &&
-      (played.includes(event) ||
-        isCorrected(event, asked) ||
-        (fills(event, span) && (note || !isAtEdge(event, asked)))),
+      played.includes(event) ||
+      (!isAttack(event, asked) &&
+        (isCorrected(event, asked) || (fills(event, span) && (note || !isAtEdge(event, asked))))),
   )
   const wrong: NoteEvent[] = []
   const faults: Fault[] = []

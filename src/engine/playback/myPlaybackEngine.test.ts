@@ -190,6 +190,12 @@ describe('review', () => {
     expect(player.getCurrentStepIdx()).toBe(found.code ? 0 : step)
   })
 
+  it('covers all bars of a take that ends in a repeat', async () => {
+    const order = (...bars: number[]) => bars.map((no) => ({ no }))
+    await load({ ...BARS, playQueue: order(0, 1, 2, 3, 0, 1, 2, 3), playQueueOnlySecond: order(0, 1, 2, 3) })
+    expect(player.getMeasureRangeByStepRange({ start: 4, end: 17 })).toEqual({ start: 0, end: 3 })
+  })
+
   it('moves the cursor with the sound', async () => {
     const overlay = await load(BARS)
     const onEnd = vi.fn()

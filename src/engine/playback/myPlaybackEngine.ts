@@ -251,9 +251,11 @@ export class MyPlaybackEngine<O extends ScoreOverlay = ScoreOverlay> {
     return { code: step > end ? 'select-after-range' : step < start ? 'select-before-range' : '' }
   }
 
+  /** In a repeat the last step may stand before others. */
   getMeasureRangeByStepRange({ start, end }: StepRange): StepRange {
-    const bars = (step: number) => this.steps[step]!.notes.map(({ currentMeasure }) => currentMeasure.measureNo)
-    return { start: Math.min(...bars(start)), end: Math.max(...bars(end)) }
+    const notes = this.steps.slice(start, end + 1).flatMap(({ notes }) => notes)
+    const bars = notes.map(({ currentMeasure }) => currentMeasure.measureNo)
+    return { start: Math.min(...bars), end: Math.max(...bars) }
   }
 
   getNextValidStep(step: number): number {
