@@ -1,4 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
+import { musicTotal } from '../src/data/catalogue/instruments'
 
 const front = (page: Page, route: string) => page.locator(`[data-route="${route}"]:not(.below)`)
 const SPLASH = 'pages/index/index'
@@ -11,7 +12,7 @@ test('the first start without network leads to the welcome page', async ({ page 
   const instruments = await page.evaluate(
     () => window.phoneHost!.connect(window).phone.storage.get('musicALLJSON')!.arry.length,
   )
-  expect(instruments).toBe(18)
+  expect(instruments).toBe(musicTotal.length)
 })
 
 test('a private window says why the app can not open there', async ({ page }) => {

@@ -83,3 +83,22 @@ it('asks for one profile of a login, however many it names: each request waits f
   expect(get).toHaveBeenCalledOnce()
   get.mockRestore()
 })
+
+it('signs the phones of a messenger out once it leads to somebody else', async () => {
+  const teacher = await nameToMessenger('open-lin-001')
+  const read = async () => {
+    const headers = { 'x-bmob-session-token': teacher }
+    const rows = ['teacher001', 'student001'].map((id) =>
+      server.inject({ url: `/1/classes/appUserInfo/${id}`, headers }),
+    )
+    return (await Promise.all(rows)).map((answer) => 'mobilePhoneNumber' in answer.json())
+  }
+  expect(await read()).toEqual([true, false])
+  const headers = {
+    'x-bmob-session-token': await signIn(YU.phone),
+    'x-messenger-token': await nameToMessenger('open-lin-001'),
+  }
+  const bound = await server.inject({ method: 'PUT', url: profile, payload: { unionId: 'union-lin-001' }, headers })
+  expect(bound.statusCode).toBe(200)
+  expect(await read()).toEqual([false, false])
+})

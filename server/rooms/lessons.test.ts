@@ -248,6 +248,11 @@ describe('a lesson that is changed while it is held', () => {
     change({ teacherIdList: ['teacher002'], teacherInfoList: [person('teacher002')] })
     student!.leave()
     expect(records()).toMatchObject([{ teacher: { objectId: 'teacher003' } }])
+    // whoever has reported on it has taught it
+    const commentByTeacher = { comment: '音准很好', message: '', tagList: [] }
+    store.update('lessonRecord', records()[0]!.objectId, { commentByTeacher })
+    enter('teacher002')
+    expect(records()).toMatchObject([{ teacher: { objectId: 'teacher003' } }])
   })
 
   it('leads everybody to the teacher’s room when a pupil is added, who is on record, too', () => {
@@ -328,6 +333,23 @@ describe('a lesson that is changed while it is held', () => {
     store.update('appointmentLesson', LESSON, { status: 'valid' })
     for (const user of ['teacher001', 'student001']) enter(user)
     expect(records().map(({ startDate }) => startDate!.iso.slice(0, 10))).toEqual(['2027-03-02'])
+  })
+
+  it('keeps what its teacher has reported, also when it is cancelled for nobody came', () => {
+    at('18:01')
+    enter('teacher001')
+    const commentByTeacher = { comment: '没有来', message: '', tagList: [] }
+    store.update('lessonRecord', records()[0]!.objectId, { commentByTeacher })
+    change({ status: 'delete' })
+    expect(records()).toHaveLength(1)
+  })
+
+  it('has nobody on record who was put into it after its end', () => {
+    at('18:01')
+    enter('teacher001')
+    at('18:31')
+    change(pupils('student005'))
+    expect(records()).toMatchObject([{ studentIdList: ['student001'] }])
   })
 
   it('keeps its record when it is cancelled after it was held', () => {
@@ -568,6 +590,19 @@ describe('a lesson runs over', () => {
     silence(30, 'teacher001')
     expect(first.get('teacher002')!.seat).toBeDefined()
     expect(enter('teacher001').code).toBe('0000')
+  })
+
+  it('a pupil whose next one is given to somebody else stays in this one', () => {
+    const { seat } = first.get('student001')!
+    at('18:30')
+    vi.advanceTimersByTime(1000)
+    expect([...seat.lessons.keys()]).toEqual([LESSON, 'nextlesson'])
+    const told = vi.spyOn(seat, 'send')
+    const fellow = person('student005')
+    store.update('appointmentLesson', 'nextlesson', { studentIdList: [fellow.objectId], studentInfoList: [fellow] })
+    vi.advanceTimersByTime(1000)
+    expect([...seat.lessons.keys()]).toEqual([LESSON])
+    expect(told).not.toHaveBeenCalledWith({ changed: true })
   })
 
   it('after the end it is open to who was in it, and only while it goes on', () => {

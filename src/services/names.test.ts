@@ -50,7 +50,7 @@ it.each([
   expect((await joinCampByCampNo(campNo)).code).toBe(code),
 )
 
-it('tells a leader who has paid, by the name in the camp when there is no other', async () => {
+it('tells a leader who has paid, with the name in the camp', async () => {
   const { results } = (await selectAllPayOrderByCamp('cb46765657', { skip: 0, limit: 1 })).data!
   expect(results[0]).toMatchObject({
     appUserInfo: { mobilePhoneNumber: expect.any(String) },

@@ -27,6 +27,12 @@ it.each([
   ],
   ['the founder when it is old', { room }, 'student', '林老师'],
   ['the pupil', { room, teacher: other }, 'teacher', '小雨'],
+  [
+    'the pupil as the camp does, whatever their messenger calls them',
+    { room: { ...room, remarkName: '李小雨' }, teacher: other },
+    'teacher',
+    '李小雨',
+  ],
 ] as const)('homework names %s', (_whom, task, role, name) =>
   expect(mount(TaskHead, { props: { task, role } }).find('.title').text()).toBe(name),
 )

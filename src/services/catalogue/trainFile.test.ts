@@ -1,5 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
+import { musicTotal } from '@/data/catalogue'
 import { MUSIC_BASE_URL } from '@/data/config'
 import { fakePhone } from '@/phone/fake'
 import * as files from '../files'
@@ -56,7 +57,7 @@ it.each([['{"scoreJson":[]}'], ['null'], ['{broken'], [undefined]])(
   async (stored) => {
     if (stored) vi.mocked(files.readJson).mockResolvedValueOnce(stored)
     const { scoreJson } = await getDemoScoreConfigJson()
-    expect(scoreJson).toHaveLength(18)
+    expect(scoreJson).toHaveLength(musicTotal.length)
     expect(scoreJson.map((row) => row.demoScore.musicScoreId)).toContain('Trombone-syx-1-1-1')
   },
 )

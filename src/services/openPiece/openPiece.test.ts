@@ -109,6 +109,14 @@ describe('on an Android phone', () => {
     await vi.advanceTimersByTimeAsync(2000)
     expect(loads()).toBe(1)
   })
+
+  it('loads a piece that never came on top no more once another one is chosen', async () => {
+    void openPiece(piece(), { insists: true })
+    await vi.advanceTimersByTimeAsync(300)
+    void openPiece({ ...piece(), musicScoreId: 'Flute-sy-1-1-2' }, { insists: true })
+    await vi.advanceTimersByTimeAsync(2000)
+    expect(storage.get('LOAD_MUSIC_PARAMS')).toMatchObject({ musicScoreId: 'Flute-sy-1-1-2' })
+  })
 })
 
 it('restores the screen, then tells the opener that the user has left', async () => {

@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { builtInMusicJSON, examTypes } from '@/data/catalogue'
+import { builtInMusicJSON, examTypes, musicTotal } from '@/data/catalogue'
 import { device, files, storage, type ResourceItem } from '@/phone'
 import { fakePhone } from '@/phone/fake'
 import { initDatabase, insertUserInfo } from '@/practice'
@@ -52,11 +52,14 @@ describe('the first start without network', () => {
   it('installs what the app brings along', async () => {
     await start()
     const { musicALLJSON } = useAppStore()
-    expect(musicALLJSON).toHaveLength(18)
+    expect(musicALLJSON).toHaveLength(musicTotal.length)
     expect(musicALLJSON[0]).toMatchObject({ engName: 'Violin', info: examTypes.Violin })
     expect(storage.get('musicALLJSON')).toEqual({ arry: musicALLJSON })
     expect(storage.get('isLaunchFirstTime')).toBe('true')
-    expect(storage.get('resourceList')).toMatchObject({ packageVer: '146', resourceList: { length: 18 } })
+    expect(storage.get('resourceList')).toMatchObject({
+      packageVer: '146',
+      resourceList: { length: musicTotal.length },
+    })
     expect(shown()).toMatchObject({ timeout: 6000, showEnter: false })
     expect(shown().banners.map(({ type }) => type)).toEqual(['cloudClass', 'yueli'])
   })
@@ -109,7 +112,10 @@ describe('a newer package', () => {
     store.files['Cello.json'] = []
     await start()
     expect(asked).toEqual(['Cello.json'])
-    expect(storage.get('resourceList')).toMatchObject({ packageVer: '147', resourceList: { length: 18 } })
+    expect(storage.get('resourceList')).toMatchObject({
+      packageVer: '147',
+      resourceList: { length: musicTotal.length },
+    })
     await start()
     expect(asked).toEqual([])
   })
@@ -167,9 +173,9 @@ it.each([
   await start()
   await files.write(`_documents/musicJSON/${name}.json`, broken)
   await start()
-  expect(useAppStore().musicALLJSON).toHaveLength(18)
+  expect(useAppStore().musicALLJSON).toHaveLength(musicTotal.length)
   expect(JSON.parse(await files.readText(`_documents/musicJSON/${name}.json`))).toEqual(
-    { ...examTypes, musicTotal: builtInMusicJSON.musicTotal }[name],
+    { ...examTypes, musicTotal }[name],
   )
   publish('146', item(`${name}.json`, '5'))
   await start()
@@ -241,7 +247,7 @@ describe('the banners', () => {
     await start()
     vi.useRealTimers()
     expect(shown()).toMatchObject({ timeout: 6000 })
-    expect(useAppStore().musicALLJSON).toHaveLength(18)
+    expect(useAppStore().musicALLJSON).toHaveLength(musicTotal.length)
   })
 })
 

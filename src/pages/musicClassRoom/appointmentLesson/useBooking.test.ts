@@ -43,6 +43,19 @@ it('shows a place as taken to whom somebody was quicker, and takes the choice ba
   expect([isFull(now), now.studentIdList, booking.chosen.value]).toEqual([true, ['student003'], undefined])
 })
 
+it('keeps the chosen time when the marked teacher is tapped, and no other teacher’s or week’s', async () => {
+  const { booking, lessonId } = await picked()
+  const marked = booking.teacher.value!
+  await booking.selectTeacher(marked)
+  expect([booking.chosen.value?.objectId, booking.day.value]).toEqual([lessonId, booking.chosen.value?.lessonDate])
+  await booking.selectTeacher({ ...marked, objectId: 'teacher003' })
+  expect(booking.chosen.value).toBeUndefined()
+  await booking.selectTeacher(marked)
+  booking.selectLessen(booking.ofDay.value.find(booking.isFree)!)
+  await booking.turn('next')
+  expect(booking.chosen.value).toBeUndefined()
+})
+
 it('finishes a booking that broke off in a slot which another course has left', async () => {
   const { booking, lessonId } = await picked()
   await updateLessonByLessonId({ studentIdList: ['student002'], course: toCourse('course0008') }, lessonId)
@@ -53,6 +66,16 @@ it('finishes a booking that broke off in a slot which another course has left', 
     course: { objectId: 'course0001' },
   })
   expect(await booking.save()).toBeFalsy()
+})
+
+it('offers a place again where one’s own booking has broken off', async () => {
+  const { booking, lessonId } = await picked()
+  const { lessonDate } = booking.chosen.value!
+  await updateLessonByLessonId({ studentIdList: ['student002'], memberCount: 1 }, lessonId)
+  await booking.turn('next')
+  await booking.turn('prev')
+  booking.selectDate(lessonDate)
+  expect(booking.isFree(booking.ofDay.value.find(({ objectId }) => objectId === lessonId)!)).toBe(true)
 })
 
 it('books twelve hours ahead by the server’s clock, and greys what is sooner', async () => {

@@ -62,7 +62,9 @@ export function useBooking() {
   }
 
   const askSlots = () => getLessonByTeacherUserIdByDate(teacher.value!.objectId, restOf(week.value))
+  /** The chosen slot stays where it is still free: people also tap the teacher who is marked already. */
   async function load(shown = week.value) {
+    const before = chosen.value?.objectId
     week.value = shown
     chosen.value = undefined
     const found = teacher.value && (await covered(askSlots, '查询可预约时段'))
@@ -72,7 +74,8 @@ export function useBooking() {
     }
     state.value = found.data.length ? 'load-success' : 'no-data'
     slots.value = found.data
-    day.value = (slots.value.find(isFree) ?? slots.value[0])?.lessonDate ?? ''
+    chosen.value = slots.value.find((slot) => slot.objectId === before && isFree(slot))
+    day.value = (chosen.value ?? slots.value.find(isFree) ?? slots.value[0])?.lessonDate ?? ''
   }
   const turn = (to: 'prev' | 'next') => load(weekOf(week.value[6]!, to))
   function selectTeacher(person: Person) {
