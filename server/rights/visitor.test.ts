@@ -84,7 +84,8 @@ it('asks for one profile of a login, however many it names: each request waits f
   get.mockRestore()
 })
 
-it('signs the phones of a messenger out once it leads to somebody else', async () => {
+it('signs the phones of a messenger out once it leads to somebody else, but keeps their theory papers', async () => {
+  const paper = store.create('yueliRecord', { unionId: 'union-lin-001', questionList: '[]' })
   const teacher = await nameToMessenger('open-lin-001')
   const read = async () => {
     const headers = { 'x-bmob-session-token': teacher }
@@ -101,4 +102,6 @@ it('signs the phones of a messenger out once it leads to somebody else', async (
   const bound = await server.inject({ method: 'PUT', url: profile, payload: { unionId: 'union-lin-001' }, headers })
   expect(bound.statusCode).toBe(200)
   expect(await read()).toEqual([false, false])
+  const { yueli } = store.get('appUserInfo', 'teacher001')!
+  expect(store.get('yueliRecord', paper.objectId)!.unionId).toBe(yueli!.objectId)
 })
