@@ -69,15 +69,17 @@ export async function invitationRoutes(server: FastifyInstance, { store, setting
     server.route<{ Querystring: Query; Body: Form }>({
       method: ['GET', 'POST'],
       url,
-      handler(request, reply) {
-        const { query } = request
-        const sent = seals.sentAt(url, query, query.seal)
-        const invitation = sent && read(query, sent)
-        if (!invitation) return send(reply.code(404), INVALID)
-        if (request.mayPretend && !visitorOf(request, store).isUser)
-          return reply.redirect(`/webLogin/getWechatUserInfo?go=${request.url}`, 303)
-        return send(reply, answerTo(invitation, request))
-      },
+      // what an invitation names is still there when it is accepted
+      handler: (request, reply) =>
+        store.together(() => {
+          const { query } = request
+          const sent = seals.sentAt(url, query, query.seal)
+          const invitation = sent && read(query, sent)
+          if (!invitation) return send(reply.code(404), INVALID)
+          if (request.mayPretend && !visitorOf(request, store).isUser)
+            return reply.redirect(`/webLogin/getWechatUserInfo?go=${request.url}`, 303)
+          return send(reply, answerTo(invitation, request))
+        }),
     })
   }
 
