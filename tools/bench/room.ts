@@ -86,7 +86,9 @@ export async function benchRoom(origin: string, server: number) {
       return context.newPage()
     }
     async function enter(page: Page) {
-      const room = await openRoom(page, { method, channel, nickName: `${rooms.length + 1}号` })
+      // one login is in ten rooms at most
+      const phone = rooms.length % 2 ? '13800000002' : '13800000001'
+      const room = await openRoom(page, { method, channel, phone, nickName: `${rooms.length + 1}号` })
       rooms.push(room)
       return room
     }
