@@ -257,6 +257,19 @@ it('ends a take that is stopped where its player was, not the clock', async () =
   expect(storage.get('TRAIN_RECORD_LIST')).toMatchObject([{ detail: { startStepIndex: 0, endStepIndex: 9 } }])
 })
 
+it('counts a take for the day on which it ended, however long its judging takes', async () => {
+  const { control, studio, visit } = await open()
+  vi.setSystemTime(new Date(2027, 0, 2, 23, 59, 45))
+  const stop = () => new Promise<string>((resolve) => setTimeout(resolve, 20_000, '_documents/take.mp3'))
+  Object.assign(studio.detector, { start: async () => {}, stop })
+  void control.accept({ event: 'start-record-audio', value: '' })
+  await vi.advanceTimersByTimeAsync(10_000)
+  void control.accept({ event: 'pause', value: '' })
+  await vi.advanceTimersByTimeAsync(25_000)
+  expect(visit.run.lastPlayed).toBe('2027-01-02 23:59:55')
+  expect(visit.run.playDuration).toBeLessThanOrEqual(10)
+})
+
 it('leaves a forgotten page, but never during play', async () => {
   const { control, mode, onEnd } = await open()
   await mode('FOLLOW')

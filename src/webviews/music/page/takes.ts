@@ -172,13 +172,14 @@ export class Takes {
     const { state, modes, visit, review, idle } = this.page
     const { mode } = this
     this.isLocked = this.isEnding = true
+    const endedAt = new Date()
     clearTimeout(this.limit)
     let take: Outcome
     try {
       take = await this.stopPlaying(mode, step)
       if (take === 'judged') saveCurrentMusicProgress('15. record timeout end')
     } finally {
-      visit.endPlaying(isProgressEnd)
+      visit.endPlaying(isProgressEnd, endedAt)
       visit.cache()
       void visit.storeEarlier()
       idle.start()

@@ -74,21 +74,24 @@ export class Visit {
     return segment
   }
 
-  /** `isProgressEnd`: the range was played to its end, and the cursor stands at its start again. */
-  endPlaying(isProgressEnd = false) {
+  /**
+   * `isProgressEnd`: the range was played to its end, and the cursor stands at its start again. `endedAt`: a take that ends
+   * before midnight may be judged after it.
+   */
+  endPlaying(isProgressEnd = false, endedAt = new Date()) {
     const segment = this.takeSegment()
     if (!segment) return
-    const seconds = this.addTime(this.run, segment.startedAt)
+    const seconds = this.addTime(this.run, segment.startedAt, endedAt)
     const { player, analyser } = this.studio
     const end = isProgressEnd ? player.getCurrentPageRange().end : player.getCurrentStepIdx()
     const code = this.codeOf(MODES[analyser.analysisMode]?.code ?? '')
     this.operator.push([code, segment.step, end, seconds].join())
   }
 
-  private addTime(run: PracticeRun, startedAt: number) {
-    const seconds = (Date.now() - startedAt) / 1000
+  private addTime(run: PracticeRun, startedAt: number, endedAt = new Date()) {
+    const seconds = (endedAt.getTime() - startedAt) / 1000
     const mode = MODES[this.studio.analyser.analysisMode]
-    run.lastPlayed = formatDateTime(new Date())
+    run.lastPlayed = formatDateTime(endedAt)
     run.playDuration += seconds
     if (mode) run.duration[mode.phase] += seconds
     return seconds
