@@ -30,9 +30,7 @@ export class Modes {
     }
     if (mode === 'SELECT_RANGE') {
       // who goes on without a choice plays the whole piece
-      Object.assign(player.playRange, { start: -1, end: -1 })
-      player.backToStart()
-      player.drawPlayRangeInPlay({})
+      player.clearAreaRange()
       state.chooseRangeInfo = { bottonStuds: 'select-0', start: -1, end: -1 }
     }
     this.showSungNames(mode === 'SINGMODE' && chosen.songWord)
