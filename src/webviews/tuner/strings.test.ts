@@ -29,8 +29,8 @@ it.each([
   ['Cello', 50, '太低了', '请拉响 第1根 (A) 弦', 50 - farthest],
   ['Cello', 57.8, '太高了', '拧松旋钮', 50 + farthest],
   ['Guitar', 40.1, '高了', '', 60],
-  ['Guitar', 45, '太高了', '请弹奏 1(E) 弦', 50 + farthest],
-  ['Guitar', 0, '', '请弹奏 1(E) 弦', 50],
+  ['Guitar', 45, '太高了', '请弹奏 6(E) 弦', 50 + farthest],
+  ['Guitar', 0, '', '请弹奏 6(E) 弦', 50],
 ])('%s, %d: %s', async (instrument, reading, verdict, footer, pointer) => {
   const tuner = open(instrument)
   tuner.vm.changePitch(reading)

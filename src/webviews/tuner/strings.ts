@@ -18,22 +18,22 @@ const BOWED = [
   [15, 64],
 ] as const
 const PLUCKED = [
-  [12, 62],
-  [12, 42],
-  [12, 22],
-  [88, 22],
-  [88, 42],
   [88, 62],
+  [88, 42],
+  [88, 22],
+  [12, 22],
+  [12, 42],
+  [12, 62],
 ] as const
 
 const strings = (letters: string, halftones: number[], pegs: readonly (readonly [number, number])[]): TunedString[] =>
   halftones.map((halftone, i) => ({ type: letters[i]!, halftone, peg: pegs[i]! }))
 
-/** The strings of each instrument by their position, which counts from 1. */
+/** The strings of each instrument by their position, which counts from 1: the thinnest, as players count. */
 export const STRINGS = {
   violin: strings('EADG', [76, 69, 62, 55], BOWED),
   cello: strings('ADGC', [57, 50, 43, 36], BOWED),
-  guita: strings('EADGBE', [40, 45, 50, 55, 59, 64], PLUCKED),
+  guita: strings('EBGDAE', [64, 59, 55, 50, 45, 40], PLUCKED),
 }
 
 const HIGHEST = 80

@@ -34,6 +34,21 @@ it.each([
   expect(Number(turned)).toBeCloseTo(angle, 5)
 })
 
+it.each([
+  ['Clarinet', ['B4实音 A4', 'C5实音 B♭4']],
+  ['Saxophone', ['F♯5实音 A4', 'G5实音 B♭4']],
+  ['TenorSaxophone', ['B4实音 A3', 'C5实音 B♭3']],
+  ['Horn', ['E4实音 A3', 'F4实音 B♭3']],
+  ['Flute', ['A4', 'B♭4']],
+  ['Viola', ['C3', 'G3', 'D4', 'A4']],
+  ['Contrabass', ['E1', 'A1', 'D2', 'G2']],
+])('names the notes as a pupil of the %s reads them, and begins with the A', (tone, names) => {
+  const buttons = open(tone).findAll('.tuner-mode__note-content')
+  expect(buttons.map((button) => button.text())).toEqual(names)
+  const chosen = buttons.find((button) => button.attributes('aria-pressed') === 'true')
+  expect(chosen!.text()).toMatch(/A\d$/)
+})
+
 it('says nothing in silence, before a note and after it', async () => {
   const tuner = open('Tuba')
   const shown = () => ['.verdict', '.tip'].map((part) => tuner.get(part).text())
@@ -46,7 +61,7 @@ it('says nothing in silence, before a note and after it', async () => {
 it('tunes to the chosen note, and to the chosen A', async () => {
   const tuner = open('Trombone')
   const [low, high] = tuner.findAll('.tuner-mode__note-content')
-  expect([low!.text(), high!.text()]).toEqual(['A♯3', 'A♯4'])
+  expect([low!.text(), high!.text()]).toEqual(['B♭3', 'B♭4'])
   expect(high!.attributes('aria-pressed')).toBe('true')
   await low!.trigger('click')
   tuner.vm.changePitch(58.2)
