@@ -59,7 +59,15 @@ test('posters are sharp on a dense phone, and their codes lead to the check-in a
   await app.answer('确定')
   await (await chooser).setFiles('public/static/musician/Violinbg.png')
   await app.press('样式3')
-  await app.press('生成海报')
-  expect((await scan(app, 285, [45, 217.5, 322.5])).text).toBe(invitation.text)
+  const { x, y, width, height } = (await app.front.getByRole('button', { name: '生成海报' }).boundingBox())!
+  const tapThere = () => app.page.mouse.click(x + width / 2, y + height / 2)
+  await tapThere()
   await expect(app.front.getByRole('img', { name: '海报' })).toBeVisible()
+  // somebody slow taps twice, and by now the ways to share lie there
+  await tapThere()
+  expect((await scan(app, 285, [45, 217.5, 322.5])).text).toBe(invitation.text)
+  await app.page.waitForTimeout(700)
+  await expect(app.page.locator('#outside')).toHaveCount(0)
+  await tapThere()
+  await expect(app.page.locator('#outside')).toHaveCount(1)
 })

@@ -25,6 +25,7 @@ const android: DeviceInfo = {
   windowHeight: 844,
   statusBarHeight: 24,
   pixelRatio: 3,
+  lessMotion: false,
   appVersion: '1.0.0',
   appVersionCode: 1,
 }

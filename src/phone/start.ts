@@ -1,4 +1,5 @@
 import { createApp } from 'vue'
+import { setAhead } from '@/data/clock'
 import { startBench } from './bench'
 import CannotOpen from './CannotOpen.vue'
 import { claimPhone } from './claim'
@@ -19,6 +20,7 @@ import { permissionsFor } from './permissions/permissions'
 import type { SharedPhone } from './phone'
 import { pluginsFor } from './plugins/plugins'
 import type { Scope } from './scope'
+import { spareSecondTaps } from './secondTap'
 import type { PhoneSettings } from './settings'
 import { ownStore } from './storage/ownStore'
 import { openStorage } from './storage/storage'
@@ -55,6 +57,7 @@ export async function startPhone(settings: PhoneSettings): Promise<void> {
   void navigator.storage.persist?.()
 
   tellLogin(storage, settings)
+  setAhead(Number(storage.get('CLOCK_AHEAD')))
 
   const phoneFor = (scope: Scope): SharedPhone => {
     const device = deviceFor(scope, settings)
@@ -83,6 +86,7 @@ export async function startPhone(settings: PhoneSettings): Promise<void> {
   window.phoneHost = {
     connect(window) {
       watchFiles(window)
+      spareSecondTaps(window)
       window.addEventListener('vite:preloadError', lookForNewBuild)
       return { phone: phoneFor(scopeOf(window)), view: viewOf(window) }
     },
@@ -97,6 +101,7 @@ export async function startPhone(settings: PhoneSettings): Promise<void> {
     WebviewBox,
   })
   watchFiles(window)
+  spareSecondTaps(window)
   window.addEventListener('vite:preloadError', lookForNewBuild)
   window.addEventListener('online', () => events.emit('online'))
 }

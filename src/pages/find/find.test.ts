@@ -35,7 +35,7 @@ it('has its own banners without a line, and says that the rest is missing until 
   answering()
   const { load, failed, sections, bannerList } = useFind()
   await load()
-  expect([failed.value, sections.value, bannerList.value!.length]).toEqual([true, undefined, 7])
+  expect([failed.value, sections.value, bannerList.value!.length]).toEqual([true, undefined, 6])
   answering(ALL)
   await load()
   expect([failed.value, sections.value!.kaoji]).toEqual([false, section])

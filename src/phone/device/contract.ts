@@ -20,6 +20,8 @@ export interface DeviceInfo {
    */
   statusBarHeight: number
   pixelRatio: number
+  /** Its owner has asked for less motion: nothing moves by itself. */
+  lessMotion: boolean
   appVersion: string
   appVersionCode: number
 }

@@ -24,6 +24,7 @@ export const deviceFor = (scope: Scope, { appVersion, appVersionCode }: PhoneSet
       windowHeight: scope.window.innerHeight,
       statusBarHeight: statusBarHeight(),
       pixelRatio: devicePixelRatio,
+      lessMotion: matchMedia('(prefers-reduced-motion: reduce)').matches,
       appVersion,
       appVersionCode,
     }
