@@ -264,5 +264,7 @@ test('a monitor sees and hears everybody, and nobody sees them', async ({ world,
     await expect(room.seats).toHaveCount(2)
   }
   await expect(monitor.frame.getByRole('button')).toHaveCount(1)
+  for (const { page } of [first, second]) await page.close()
+  await expect(monitor.frame.getByText('琴房里现在没有人')).toBeVisible({ timeout: 30_000 })
   await context.close()
 })

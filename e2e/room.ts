@@ -21,8 +21,11 @@ export async function enterLesson({ page, front, press, answer }: App): Promise<
 
 export type Room = ReturnType<typeof roomOn>
 
-export function roomOn(page: Page) {
+/** Questions are asked by the app around the room, and alone by the room itself. */
+export function roomOn(page: Page, isAlone = false) {
   const frame: FrameLocator = page.frameLocator('#outside')
+  const dialog = (isAlone ? frame : page).getByRole('dialog')
+  const answer = (name: string) => dialog.getByRole('button', { name }).click()
   const seats = frame.locator('.seat')
   const press = (name: string) => frame.getByRole('button', { name, exact: true }).click()
   return {
@@ -30,6 +33,8 @@ export function roomOn(page: Page) {
     frame,
     seats,
     press,
+    dialog,
+    answer,
     /** How many pictures move. */
     pictures: () =>
       seats
@@ -72,7 +77,7 @@ export function roomOn(page: Page) {
       }),
     async leave() {
       await press('离开')
-      await press('离开琴房')
+      await answer('离开琴房')
     },
   }
 }
@@ -107,5 +112,5 @@ export async function openRoom(page: Page, { method, channel, phone = '138000000
     },
     [{ task: 'room', method, params: { channel, bmobUserId: user, ...others } }, login] as const,
   )
-  return roomOn(page)
+  return roomOn(page, true)
 }

@@ -70,9 +70,34 @@ test('a teacher makes a room with scores, a student joins it by its number', asy
   await expect.poll(roomOn(other.page).ink).toBeGreaterThan(300)
   await expect(roomOn(other.page).frame.getByText('三重奏')).toBeVisible()
   await one.page.evaluate(() => window.bench!.back())
-  await roomOn(one.page).press('离开琴房')
+  await roomOn(one.page).answer('离开琴房')
   await expect(one.page.locator('#outside')).toHaveCount(0)
   await expect(roomOn(other.page).seats).toHaveCount(1)
+})
+
+test('a deleted room says so to who has joined it', async ({ world }) => {
+  const [teacher, student] = await Promise.all([world.newPerson('范老师', '1'), world.newPerson('小莫')])
+  for (const { objectId } of [teacher, student])
+    await world.update('appUserInfo', objectId, { unionId: `e2e-${objectId}` })
+  const [one, other] = await Promise.all([world.as(teacher, TAB), world.as(student, TAB)])
+  await one.press('创建琴房')
+  await one.page.getByPlaceholder('请输入琴房名称').fill('临时')
+  await one.answer('确认')
+  const code = /琴房号:(\d+)/.exec((await one.front.locator('.room').textContent())!)![1]!
+  await other.press('加入已有琴房')
+  await other.page.getByPlaceholder('请输入琴房号').fill(code)
+  await other.answer('确认')
+  await other.front.locator('.room').waitFor()
+  await one.press('删除')
+  await one.answer('确定')
+  await expect(one.front.locator('.room')).toHaveCount(0)
+
+  // from a list that was read before
+  await other.press('管理乐谱')
+  await expect(other.front.getByText('这间琴房已被删除')).toBeVisible()
+  await other.page.evaluate(() => window.bench!.back())
+  await expect(other.front.getByText('这间琴房已被删除，不能再进入')).toBeVisible()
+  await expect(other.front.getByRole('button', { name: '云授课' })).toBeHidden()
 })
 
 test('without a line nobody is asked to bind what they have bound', async ({ world }) => {

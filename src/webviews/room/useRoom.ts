@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref, shallowReactive, shallowRef, watch } from 'vue'
-import type { Elsewhere, Heard, Somebody } from '../messages'
+import type { Elsewhere, Heard, Somebody } from '@/data/rooms'
+import { request } from '@/phone'
 import { useBoard } from './board'
 import { callsOver } from './calls'
 import { useFilm } from './film'
@@ -11,7 +12,7 @@ import { ask, entryOf, type Task } from './task'
 const REUNION = 5000
 const FIRST_TRIES = 10
 
-export type Trouble = 'full' | 'unknown' | 'failed' | 'replaced' | 'changed'
+export type Trouble = 'full' | 'unknown' | 'failed' | 'replaced' | 'changed' | 'over'
 
 const broken = (whose: string) => `${whose}的网络断了，正在重新连接…`
 
@@ -72,6 +73,7 @@ export function useRoom(task: Task, move: (elsewhere: Elsewhere) => void) {
     if ('film' in said) return film.shoot(said.film)
     if ('replaced' in said) return end('replaced')
     if ('changed' in said) return end('changed')
+    if ('over' in said) return end('over')
     if ('elsewhere' in said) return follow(said.elsewhere)
     const { from, data } = said
     if ('call' in data) calls.heard(from, data)
@@ -146,7 +148,7 @@ export function useRoom(task: Task, move: (elsewhere: Elsewhere) => void) {
 
   /** The back key closes the page at once. */
   function goodbye() {
-    navigator.sendBeacon('/rooms/leave', new Blob([JSON.stringify({ seat })], { type: 'application/json' }))
+    void request({ url: '/rooms/leave', method: 'POST', data: { seat }, outlives: true }).catch(() => {})
     stop()
   }
   addEventListener('pagehide', goodbye)

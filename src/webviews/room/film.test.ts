@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest'
 import { effectScope, nextTick, shallowRef } from 'vue'
-import type { Somebody } from '../messages'
+import type { Somebody } from '@/data/rooms'
+import { fakePhone } from '@/phone/fake'
 import { useFilm } from './film'
 
 const heard = new Set<unknown>()
@@ -39,7 +40,6 @@ vi.stubGlobal(
     }
   },
 )
-vi.stubGlobal('fetch', async () => undefined)
 const { painted } = vi.hoisted(() => ({ painted: vi.fn() }))
 vi.mock('./paint', () => ({ paint: painted }))
 HTMLCanvasElement.prototype.captureStream = () => new MediaStream()
@@ -95,10 +95,11 @@ it.each([
 ])('who leaves %s', async (_how, ok, ms) => {
   vi.useFakeTimers()
   let size = 0
-  vi.stubGlobal('fetch', async () => {
+  const request = async () => {
     await new Promise((resolve) => setTimeout(resolve, 8000))
-    return { ok, json: async () => ({ size: (size += 5) }) }
-  })
+    return { status: ok ? 200 : 502, data: { size: (size += 5) } }
+  }
+  fakePhone({ request })
   const scope = effectScope()
   const people = shallowRef([{ lessons: [] }, { lessons: [] }] as unknown as Somebody[])
   const film = scope.run(() => useFilm({ seat: '', people, own: {}, streams: new Map() }))!

@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import type { Said, Somebody } from '../messages'
+import type { Said, Somebody } from '@/data/rooms'
 import type { Kind, Tracks } from './ownMedia'
 
 type Signal = Extract<Said, { call: string }>

@@ -25,7 +25,7 @@ beforeEach(() => {
     if (refusal) throw new DOMException('', refusal)
     const track = new FakeTrack()
     opened.push(track)
-    return { getTracks: () => [track] }
+    return { getTracks: () => [track], getAudioTracks: () => [] }
   }
   vi.stubGlobal('navigator', { mediaDevices: { getUserMedia } })
   own = ownMedia((kind) => told.push([kind, own.sends(kind)]))

@@ -1,6 +1,5 @@
-import { pause } from '../../../src/data/pause'
-import type { Entered, Entry, Heard, Said } from '../messages'
-import { LONGEST_LIST } from '../../ground/body'
+import { pause } from '@/data/pause'
+import { type Entered, type Entry, type Heard, LONGEST_LIST, type Said } from '@/data/rooms'
 import { ask } from './task'
 
 const AGAIN_AFTER = 500

@@ -1,4 +1,5 @@
-import type { Entry } from '../messages'
+import type { Entry } from '@/data/rooms'
+import { request } from '@/phone'
 
 /** What the app hands over: the plugin's method and its record. */
 export interface Task {
@@ -56,14 +57,10 @@ const PATIENCE = 5000
 /** With a body it is posted. */
 export async function ask<T>(path: string, body?: object): Promise<T> {
   const token = await login
-  const headers = {
-    ...(token && { 'x-bmob-session-token': token }),
-    ...(body && { 'content-type': 'application/json' }),
-  }
-  // a line can break without a word
-  const signal = AbortSignal.timeout(PATIENCE)
+  const headers = token ? { 'x-bmob-session-token': token } : undefined
   const method = body ? 'POST' : 'GET'
-  const answer = await fetch(path, { method, headers, body: JSON.stringify(body), signal })
-  if (!answer.ok) throw new Error(`${path}: ${answer.status}`)
-  return answer.status === 204 ? (undefined as T) : answer.json()
+  // a line can break without a word
+  const { status, data } = await request({ url: path, method, headers, data: body, timeout: PATIENCE })
+  if (status >= 300) throw new Error(`${path}: ${status}`)
+  return data as T
 }

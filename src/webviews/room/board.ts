@@ -1,7 +1,7 @@
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
-import type { ScoreImage } from '../../../src/data/backend'
-import { pageOf } from '../../../src/data/scoreImages'
-import type { Said, Stroke } from '../messages'
+import type { ScoreImage } from '@/data/backend'
+import type { Said, Stroke } from '@/data/rooms'
+import { pageOf } from '@/data/scoreImages'
 
 const EVERY = 50
 /** What is drawn within so many ms may be a slip. */

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import type { Somebody } from '../messages'
+import type { Somebody } from '@/data/rooms'
 import { callsOver } from './calls'
 import type { Tracks } from './ownMedia'
 

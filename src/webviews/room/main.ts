@@ -1,5 +1,6 @@
+import '@/ui/look/index.css'
 import { createApp } from 'vue'
-import type { Elsewhere } from '../messages'
+import type { Elsewhere } from '@/data/rooms'
 import './page.css'
 import Room from './Room.vue'
 import type { Task } from './task'
@@ -30,12 +31,12 @@ function begin({ source, origin, data }: MessageEvent<Task>) {
         answer(index)
       },
     })
-    room.mount('#room')
+    room.mount('#app')
   }
   enter(data)
 }
 if (location.pathname.startsWith('/onlineEditImage')) {
-  void import('../editImage/EditImage.vue').then((page) => createApp(page.default).mount('#room'))
+  void import('./EditImage.vue').then((page) => createApp(page.default).mount('#app'))
 } else {
   addEventListener('message', begin)
   app.postMessage('ready', '*')

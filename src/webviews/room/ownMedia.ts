@@ -1,12 +1,10 @@
 import { computed, shallowReactive } from 'vue'
+import { getUserMedia } from '@/phone/media/userMedia'
 
 /** Suppression and gain control take long notes for noise. */
 const SOUND = { echoCancellation: true, noiseSuppression: false, autoGainControl: false }
 export type Kind = 'audio' | 'video'
 export type Tracks = { [K in Kind]?: MediaStreamTrack }
-
-/** Safari's; the library of types leaves it out. The app beside this page is a player, and a player may not listen. */
-const session = (navigator as { audioSession?: { type: 'playback' | 'play-and-record' } }).audioSession
 
 /** Fewer points for everybody once there are many pictures to send. */
 const pictureFor = (people: number) =>
@@ -54,7 +52,7 @@ export function ownMedia(changed: (kind: Kind) => void) {
   async function start(kind: Kind) {
     const wanted = kind === 'audio' ? { audio: SOUND } : { video: { facingMode, ...pictureFor(people) } }
     try {
-      const [track] = (await navigator.mediaDevices.getUserMedia(wanted)).getTracks()
+      const [track] = (await getUserMedia(wanted)).getTracks()
       if (!isOpen) return track!.stop()
       // of a second tap meanwhile: nobody could turn it off any more
       stop(kind)
@@ -103,10 +101,7 @@ export function ownMedia(changed: (kind: Kind) => void) {
       const [refusal] = refused.values()
       return refusal ?? (muted.has('video') ? '手机暂停了摄像头，对方现在看不到您' : '')
     }),
-    start() {
-      if (session) session.type = 'play-and-record'
-      return Promise.all([start('audio'), start('video')])
-    },
+    start: () => Promise.all([start('audio'), start('video')]),
     toggle: (kind: Kind) => turn(kind, !tracks[kind]),
     async turnRound() {
       facingMode = facingMode === 'user' ? 'environment' : 'user'
@@ -123,7 +118,6 @@ export function ownMedia(changed: (kind: Kind) => void) {
       clearTimeout(telling)
       stop('audio')
       stop('video')
-      if (session) session.type = 'playback'
     },
   }
 }

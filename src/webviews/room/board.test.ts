@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import type { Said } from '../messages'
+import type { Said } from '@/data/rooms'
 import { useBoard } from './board'
 
 const image = (src: string) => ({ src, width: 600, height: 800 })

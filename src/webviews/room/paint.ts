@@ -1,4 +1,4 @@
-import type { Somebody } from '../messages'
+import type { Somebody } from '@/data/rooms'
 
 const BOARD = { left: 0, top: 0, width: 420, height: 360 }
 

@@ -1,6 +1,7 @@
 import { onScopeDispose, ref, type Ref, watch, watchEffect } from 'vue'
-import { pause } from '../../../src/data/pause'
-import type { Somebody } from '../messages'
+import { pause } from '@/data/pause'
+import type { Somebody } from '@/data/rooms'
+import { request } from '@/phone'
 import type { Tracks } from './ownMedia'
 import { paint } from './paint'
 
@@ -126,10 +127,10 @@ function uploadTo(address: string) {
 
   async function send(piece: Blob) {
     while (!isClosed) {
-      const body = piece.slice(0, piece.size, 'application/octet-stream')
-      const answer = await fetch(`${address}&at=${size}`, { method: 'POST', body }).catch(() => undefined)
-      if (answer?.ok) {
-        size = (await answer.json()).size
+      const sent = { url: `${address}&at=${size}`, method: 'POST', data: piece, send: 'bytes', timeout: 0 } as const
+      const answer = await request(sent).catch(() => undefined)
+      if (answer?.status === 200) {
+        size = (answer.data as { size: number }).size
         return
       }
       await pause(AGAIN_AFTER)
