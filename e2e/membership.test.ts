@@ -14,7 +14,7 @@ test('who has no camp joins one from the me tab, and finds it in the camp tab', 
   await app.page.getByPlaceholder('请输入训练营ID').fill('1')
   await app.page.getByPlaceholder('请输入您的真实姓名').fill('陈新')
   await app.answer('确认')
-  await expect(app.page.getByText('加入训练营失败')).toBeVisible()
+  await expect(app.page.getByText('没有这个训练营')).toBeVisible()
 
   // what was typed is still there
   await app.page.getByPlaceholder('请输入训练营ID').fill(String(campNo))

@@ -80,17 +80,20 @@ interface Shown {
   row: object
   size: number
 }
-const LARGEST_ANSWER = 50_000_000 // characters
+const LARGE = 10_000 // characters
+const LARGEST_ANSWER = 20_000_000 // characters
 
 /** How rows are shown: their chosen columns, and the rows that they point to. */
 export function view({ include = '', keys = '' }: View, sight: Sight): (entry: Shown) => Fields {
   const wanted = names(keys)
   const tree = includeTree(include)
   let total = 0
-  function weighed({ row, size }: Shown): Fields {
-    total += size
+  function weighed({ row, size }: Shown, columns: string[]): Fields {
+    const shown = columns.length ? pick(row as Fields, columns) : (row as Fields)
+    // what nobody asks for isn't sent
+    total += columns.length && size > LARGE ? JSON.stringify(shown).length : size
     if (total > LARGEST_ANSWER) throw new Refusal(102, 'too large an answer: ask for fewer rows')
-    return row as Fields
+    return shown
   }
   function included(row: Fields, tree: Tree): Fields {
     const full = { ...row }
@@ -98,12 +101,12 @@ export function view({ include = '', keys = '' }: View, sight: Sight): (entry: S
       const pointer = row[name]
       const target = isPointer(pointer) && sight.get(pointer.className, pointer.objectId)
       if (!target) continue
-      const shown = columns.length ? pick(weighed(target), [...columns, ...inner.keys()]) : weighed(target)
+      const shown = weighed(target, columns.length ? [...columns, ...inner.keys()] : [])
       full[name] = { ...included(shown, inner), __type: 'Object', className: pointer.className }
     }
     return full
   }
-  return (entry) => included(wanted.length ? pick(weighed(entry), wanted) : weighed(entry), tree)
+  return (entry) => included(weighed(entry, wanted), tree)
 }
 
 const names = (list: string) => list.split(',').filter(Boolean)
@@ -116,13 +119,18 @@ const pick = (row: Fields, columns: Iterable<string>): Fields =>
 /** Columns to include, each with its chosen columns and with what to include in turn. */
 type Tree = Map<string, { columns: string[]; inner: Tree }>
 
+/** Each is read and judged for every row of the answer. */
+const MOST_INCLUDED = 20
+
 function includeTree(include: string): Tree {
   const tree: Tree = new Map()
+  let branches = 0
   for (const path of names(include)) {
     let level = tree
     for (const step of path.split('.')) {
       const [, name, columns] = /^(\w+)(?:\[([\w|]+)\])?$/.exec(step) ?? []
       if (!name) throw new Refusal(102, `cannot include ${path}`)
+      if (++branches > MOST_INCLUDED) throw new Refusal(102, 'too many rows to include')
       const branch = level.get(name) ?? { columns: [] as string[], inner: new Map() }
       if (columns) branch.columns.push(...columns.split('|'))
       level.set(name, branch)

@@ -17,6 +17,8 @@ interface HiddenTables {
   _Film: { lesson: string; room?: string; url: string }
   /** Lessons that a student was charged for, by lesson and student. */
   _Charge: { at: string }
+  /** Who has had their trial lesson, by login. */
+  _Trial: object
   /** Numbers of camps, members and rooms that are gone, by themselves: none is given twice. */
   _Number: object
   /** When somebody was taken out of a band, by band and person: the row of a membership goes. */

@@ -127,6 +127,14 @@ it('settles what others have paid, whatever somebody has written into their own 
   store.remove('_Payment', spoilt.prepayid)
 })
 
+it('adds nothing to an order that the staff have closed by hand, with its lessons', () => {
+  const { objectId, prepayid } = buy()
+  store.update('musicClassOrder', objectId, { status: 'deal-success', cash_fee: 827 })
+  store.update('selectedCourse', selection, { lessonBalanceTime: { __op: 'Increment', amount: 10 } })
+  tell(prepayid, true, true)
+  expect(after(objectId)).toEqual({ status: 'deal-success', balance: 11, paid: 827 })
+})
+
 it('leaves money for a course that was dropped meanwhile to the staff', () => {
   const { objectId, prepayid } = buy()
   store.update('selectedCourse', selection, { status: 'delete' })

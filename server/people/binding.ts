@@ -1,4 +1,4 @@
-import type { Store } from '../backend/store'
+import type { Row, Store } from '../backend/store'
 import { PEOPLE } from './ofMessenger'
 import { endSessionsOf } from './sessions'
 
@@ -7,9 +7,16 @@ import { endSessionsOf } from './sessions'
  * on as this person. Cloud rooms and theory papers, which are known by the messenger, stay with who made them.
  */
 export function leadMessengerTo(store: Store, profile: string) {
-  const { unionId } = store.get('appUserInfo', profile)!
+  const { unionId, mobilePhoneNumber: phone } = store.get('appUserInfo', profile)!
   const others = store.all('appUserInfo', { unionId }).filter(({ objectId }) => objectId !== profile)
-  if (!others.length) return
+  if (others.length) freeMessenger(store, unionId, others)
+  if (store.all('musicClassUser', { unionId }).length) return
+  // their rooms from when it led to them before
+  const [freed] = store.all('musicClassUser', { phone, unionId: '' })
+  if (freed) store.update('musicClassUser', freed.objectId, { unionId })
+}
+
+function freeMessenger(store: Store, unionId: string | undefined, others: Row<'appUserInfo'>[]) {
   for (const { objectId, mobilePhoneNumber: phone, yueli } of others) {
     store.update('appUserInfo', objectId, { unionId: '' })
     for (const user of store.all('musicClassUser', { unionId, phone }))

@@ -11,6 +11,7 @@ import { sealsWith } from '../pages/invitations/seals'
 import { letPretend } from './pretending'
 import { beginSession } from './sessions'
 
+const SECRETS = { DEV_PASSWORD: 'a-secret', DEV_SMS_CODE: '918273' }
 const elsewhere = { remoteAddress: '192.168.1.20' }
 
 it.each([
@@ -21,7 +22,7 @@ it.each([
   ['the app at another port of this machine', {}, { headers: { origin: 'http://127.0.0.1:9000' } }, true],
   ['anybody, while others reach the server', { HOST: '0.0.0.0' }, {}, false],
   ['anybody, where a setting says so', { HOST: '0.0.0.0', WHO_MAY_PRETEND: 'everybody' }, elsewhere, true],
-  ['nobody, where a setting says so', { WHO_MAY_PRETEND: 'nobody' }, {}, false],
+  ['nobody, where a setting says so', { WHO_MAY_PRETEND: 'nobody', ...SECRETS }, {}, false],
 ])('asks whether %s may pretend', async (_who, env, from, may) => {
   const server = Fastify({ trustProxy: 'loopback' })
   letPretend(server, readSettings(env))

@@ -64,7 +64,10 @@ it.each<[string, Changes, boolean]>([
   ['finds a pupil of their course there', { appointmentLesson: { studentIdList: ['one'], course } }, true],
   ['finds a pupil of another course there', { appointmentLesson: { studentIdList: ['one'], course: other } }, false],
   ['finds an arranged lesson', { appointmentLesson: { lessonType: 'single', studentIdList: ['one'], course } }, false],
-  ['finds an arranged lesson that its pupils have left', { appointmentLesson: { lessonType: 'single' } }, true],
+  ['finds an arranged lesson that its pupils have left', { appointmentLesson: { lessonType: 'single' } }, false],
+  ['has a course until the day before', { course: { settleType: 'valid-date', endDate: '2098-12-31' } }, false],
+  ['has a course until that day', { course: { settleType: 'valid-date', endDate: '2099-01-01' } }, true],
+  ['pays by the lesson, whatever day stands there', { course: { endDate: '2098-12-31' } }, true],
 ])('whether a pupil who %s may book an hour', (_who, changes, may) => {
   const [pupil, hour] = begin(changes)
   expect(pupil.booker(hour)).toBe(may)
@@ -85,12 +88,11 @@ it.each([
 
 it.each<[string, object, boolean]>([
   ['as their course has it', {}, true],
-  ['shorter', { length: 30 }, false],
   ['for another course', { course: other }, false],
   ['in another camp', { camp: pointer('musicCamp', 'other') }, false],
   ['for a brother who has no lessons', { studentIdList: ['brother'] }, false],
 ])('whether the first pupil may leave an hour %s', (_how, changes, may) => {
   const [pupil, hour] = begin()
-  const booked = { ...hour, studentIdList: ['pupil'], camp, course, length: 45, ...changes }
+  const booked = { ...hour, studentIdList: ['pupil'], camp, course, ...changes }
   expect(pupil.isBooked(booked)).toBe(may)
 })

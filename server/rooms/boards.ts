@@ -1,9 +1,9 @@
 import type { FastifyInstance } from 'fastify'
+import type { Said, Stroke } from '../../src/data/rooms'
 import { pageOf } from '../../src/data/scoreImages'
 import type { Store } from '../backend/store'
 import { later } from '../ground/later'
 import type { Around } from '../rights/around'
-import type { Said, Stroke } from './messages'
 
 /** The whiteboard service. Nobody joins a camp, and no room is made, without a board. */
 export async function boardRoutes(server: FastifyInstance, { store, knows }: Around) {

@@ -1,6 +1,6 @@
 import type { ScoreImage } from '../../src/data/backend'
+import type { Entry } from '../../src/data/rooms'
 import type { Row, Store } from '../backend/store'
-import type { Entry } from './messages'
 
 /** The room behind a channel: a cloud room, or the lesson room of a camp's member. */
 export interface Place {

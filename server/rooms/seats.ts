@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto'
 import type { ServerResponse } from 'node:http'
 import type { Person } from '../../src/data/backend'
+import type { Heard, Media, Somebody } from '../../src/data/rooms'
 import { later } from '../ground/later'
 import type { Board } from './boards'
-import type { Heard, Media, Somebody } from './messages'
 import type { Place } from './places'
 
 /** After so long a silence somebody has left … */

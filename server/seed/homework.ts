@@ -84,7 +84,7 @@ const writtenRemark = (media: Media): Remark => ({
 })
 
 function seedHomeworkAnswers(store: Store, media: Media) {
-  const from = { objectId: 'teacher001', name: '林老师' }
+  const from = { objectId: 'teacher001', name: '林老师', teaches: true }
   const said = [
     { type: 'text', value: '第三小节的附点很准，音色也亮了。' },
     { type: 'audio', value: media.clip },

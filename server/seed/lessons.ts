@@ -1,3 +1,4 @@
+// Lessons to try the app with.
 import { pointer, type CourseDay, type Lesson } from '../../src/data/backend'
 import { formatDate, formatTime } from '../../src/data/dates'
 import type { Store } from '../backend/store'

@@ -17,7 +17,9 @@ const keep = (entries: HandedIn[]) => ownStore('theory').set('handedIn', JSON.st
 /** `false`: there is no room for it. */
 export const keepWaiting = (entry: HandedIn) => keep([...waiting(), entry])
 
-const isOurs = ({ writer }: HandedIn) => !writer || writer === storage.get('TOLV_USER_INFO')?.objectId
+/** The profile of whoever learns inside the app; nobody's in a browser of its own. */
+export const learnerHere = () => storage.get('TOLV_USER_INFO')?.objectId || undefined
+const isOurs = ({ writer }: HandedIn) => !writer || writer === learnerHere()
 
 /**
  * Sends what waits. The theory app does it, and the app around it, since people close the one and use the other: both
@@ -42,6 +44,7 @@ export function sendingOver({
   async function sendPaper(draft: string, paper: Paper, writer = '') {
     const [profile] = await find('appUserInfo', { where: { objectId: writer }, include: ['yueli'] })
     const { unionId, objectId } = profile?.yueli ?? {}
+    // refused while its writer has no account yet: the app around makes it
     await save('yueliRecord', draft, { ...paper, unionId: unionId || objectId || paper.unionId })
   }
 

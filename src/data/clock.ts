@@ -2,8 +2,10 @@ let ahead = 0
 /** How many milliseconds the server's clock is ahead of this phone's, which may be a day wrong. */
 export const setAhead = (milliseconds: number) => void (ahead = milliseconds)
 
-/** Now, for whatever people agree on with others: lessons, notices. What the phone keeps for itself goes by its own clock. */
-export const now = () => new Date(Date.now() + ahead)
+/** A moment of the phone's clock as the server's has it. */
+export const corrected = (moment: Date) => new Date(moment.getTime() + ahead)
+/** Now, for whatever has a day or a time: lessons, notices, practice. What only measures how long something takes needs no clock but the phone's. */
+export const now = () => corrected(new Date())
 
 /** Days and times that people agree on are texts of one wall clock, wherever the phone is. It has no summer time. */
 export const ZONE = 'Asia/Shanghai'

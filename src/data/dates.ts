@@ -1,3 +1,5 @@
+import { now } from './clock'
+
 /** Dates as the backend and the phone's database write them: local time, "YYYY-MM-DD HH:MM:SS". */
 
 export const WEEK_DAY = ['日', '一', '二', '三', '四', '五', '六']
@@ -46,7 +48,7 @@ export const getDaysByMonth = (year: number, month: number) => new Date(year, mo
 
 /** Today and the day that many days before it. */
 export function getTime(days: number) {
-  const startTime = formatDate(new Date())
+  const startTime = formatDate(now())
   return { startTime, endTime: dayAfter(startTime, -days) }
 }
 

@@ -1,6 +1,19 @@
 import { expect, it, vi } from 'vitest'
 import { currentTime, zoneNote } from './clock'
-import { endTime, isFull, isMany, isOver, lessonEnd, lessonStart, overlap, restOf, slotsOf, weekOf } from './lessons'
+import {
+  beginOf,
+  endTime,
+  isFull,
+  isMany,
+  isOver,
+  lessonEnd,
+  lessonStart,
+  overlap,
+  restOf,
+  slotsOf,
+  wasMissed,
+  weekOf,
+} from './lessons'
 import { packagesOf, priceOf } from './lessonPackages'
 
 it('knows weeks from Monday to Sunday, over months and years', () => {
@@ -27,6 +40,26 @@ it.each([
   ['nobody has had', '2020-01-06', [], false],
 ])('whether a lesson that %s is closed to changes', (_which, lessonDate, taughtIdList, over) => {
   expect(isOver({ lessonDate, lessonStartTime: '16:00', length: 30, taughtIdList })).toBe(over)
+})
+
+it.each([
+  ['2027-01-03', { day: '01-03', time: '周日 16:00' }],
+  ['2026-12-31', { day: '2026-12-31', time: '周四 16:00' }],
+])('a card says when the lesson of %s was to begin, and the year where it was another one', (lessonDate, shown) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-01-03T20:00+08:00') })
+  // its teacher came early
+  const record = { createdAt: `${lessonDate} 15:56:00`, lesson: { lessonDate, lessonStartTime: '16:00' } }
+  expect(beginOf(record)).toEqual(shown)
+  vi.useRealTimers()
+})
+
+it.each([
+  ['nobody has met in', false, '2020-01-06', true],
+  ['still runs', false, '2099-01-05', false],
+  ['was held', true, '2020-01-06', false],
+  ['older records tell of', undefined, '2020-01-06', false],
+])('whether a lesson that %s was missed', (_which, isTaught, lessonDate, missed) => {
+  expect(wasMissed({ isTaught, lesson: { lessonDate, lessonStartTime: '16:00', length: 30 } })).toBe(missed)
 })
 
 it.each(['Asia/Bangkok', 'Asia/Tokyo', 'UTC', 'America/Los_Angeles'])(

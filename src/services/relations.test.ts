@@ -63,3 +63,20 @@ it("copies a student's practice to a phone that has none of it, and later only w
   expect(await selectSummaryWithUserId('student001')).toHaveLength(12)
   expect((await selectSummaryWithUserId('student005')).length).toBeGreaterThan(100)
 })
+
+it('keeps what a fellow pupil sees of somebody apart from what their teacher does, who may use the same phone', async () => {
+  const phone = testPhone(server.address, 'student005')
+  await phone.use()
+  async function daysFor(number: string, student: teachRelaction.Practising) {
+    const login = await fetch(`${server.address}/1/login?mobilePhoneNumber=${number}&smsCode=123456`)
+    phone.token = ((await login.json()) as { sessionToken: string }).sessionToken
+    await teachRelaction.searchStudentTransummaryByStudentList([student])
+    return selectSummaryWithUserId(teachRelaction.practiceId(student))
+  }
+  const seen = await daysFor('13800000010', { objectId: 'student001', isFellow: true })
+  const whole = await daysFor('13800000001', { objectId: 'student001' })
+  expect(whole[0]!.maxScore).toBeGreaterThan(0)
+  expect(seen.map(({ sumStayTime, maxScore }) => [sumStayTime, maxScore])).toEqual(
+    whole.map(({ sumStayTime }) => [sumStayTime, '']),
+  )
+})

@@ -4,20 +4,27 @@ import { insertNewStudentTrains, searchLastTimeStudentTrain } from '@/practice'
 import { findAll } from './request'
 import { runFromServer, seenSummaries, storeSummaries } from './sync'
 
-type Student = { objectId: string }
+export interface Practising {
+  objectId: string
+  /** Somebody who learns with the same teacher, or plays in the same band: of them the server tells days and minutes alone. */
+  isFellow?: boolean
+}
+
+/** Under which id their days lie on this phone. They themselves, or their teacher, may use it, too, and see all of them. */
+export const practiceId = ({ objectId, isFellow }: Practising) => (isFellow ? `fellow ${objectId}` : objectId)
 
 /** A request costs the whole way over the line, so many students share one; its address can't be endless. */
 const AT_ONCE = 40
 
 /** Reads for all of them what has changed since each was read last. Never rejects. */
 async function pull(
-  students: Student[],
+  students: Practising[],
   since: (id: string) => Promise<string>,
   copy: (where: Changed) => Promise<void>,
 ) {
   const groups = [...groupBy(students, (student) => Math.floor(students.indexOf(student) / AT_ONCE)).values()]
-  const pullGroup = async (group: Student[]) => {
-    const times = await Promise.all(group.map(({ objectId }) => since(objectId)))
+  const pullGroup = async (group: Practising[]) => {
+    const times = await Promise.all(group.map((student) => since(practiceId(student))))
     await copy({ $or: group.map(({ objectId }, i) => changedSince(objectId, times[i]!)) })
   }
   await Promise.all(
@@ -32,10 +39,15 @@ const changedSince = (userId: string, iso: string) => ({
 })
 
 /** Brings the students' day summaries here. Never rejects. */
-export const searchStudentTransummaryByStudentList = (students: Student[]) =>
+export const searchStudentTransummaryByStudentList = (students: Practising[]) =>
   pull(students, seenSummaries, async (where) => {
     const days = await findAll('SummaryList', { where, order: 'updatedAt' })
-    for (const [userId, own] of groupBy(days, (day) => day.userId)) await storeSummaries(userId, own)
+    const fellows = new Set(students.flatMap(({ objectId, isFellow }) => (isFellow ? objectId : [])))
+    for (const [userId, own] of groupBy(days, (day) => day.userId)) {
+      const kept = (objectId: string) => practiceId({ objectId, isFellow: fellows.has(userId) })
+      const rows = own.map((day) => ({ ...day, objectId: kept(day.objectId), userId: kept(userId) }))
+      await storeSummaries(kept(userId), rows)
+    }
   })
 
 const FIRST_DAYS = 90 * 86_400_000
@@ -49,8 +61,8 @@ const copyRuns = async (where: Changed) =>
   void (await insertNewStudentTrains((await findAll('musicTrain', { where, order: 'updatedAt' })).map(runFromServer)))
 
 /** Copies the students' new runs to this phone, for the pages of their days. Never rejects; nobody waits for it. */
-export async function loadCloudStudentTrainData(students: Student[]) {
-  const asked = students.filter(({ objectId }) => !onTheirWay.has(objectId))
+export async function loadCloudStudentTrainData(students: Practising[]) {
+  const asked = students.filter(({ objectId, isFellow }) => !isFellow && !onTheirWay.has(objectId))
   const pulled = pull(asked, newestRunOf, copyRuns).finally(() =>
     asked.forEach(({ objectId }) => onTheirWay.delete(objectId)),
   )

@@ -5,7 +5,7 @@ import { deepClone } from '@/data/values'
 
 type Member = HandedRow<'campMember'>
 /** The list of lesson records adds the texts of its headings, and what pupils have said. */
-type LessonRecord = HandedRow<'lessonRecord'> & { _day?: string; _week?: string; _time?: string; ratings?: Rating[] }
+type LessonRecord = HandedRow<'lessonRecord'> & { ratings?: Rating[]; pupils?: string }
 
 /** Records that one camp, lesson or homework page hands to the next, which need not load them again. */
 export const useTaskStore = defineStore('task', {

@@ -1,10 +1,11 @@
-import { dataOf, type FailCode, REFUSED, type ServiceResult, TOO_MUCH } from '@/data/result'
+import { dataOf, type FailCode, REFUSED, type ServiceResult, TOO_LONG, TOO_MUCH } from '@/data/result'
 import { dialogs } from '@/phone'
 
 /** What only a refusal can tell: another try would not help. */
 const REFUSALS: { [code in FailCode]?: string } = {
   [REFUSED]: '没有权限，请重新登录或联系老师',
   [TOO_MUCH]: '操作太频繁，请稍后再试',
+  [TOO_LONG]: '内容太长，请缩短后再试',
 }
 type Texts = string | ({ else: string } & { [code in FailCode]?: string })
 

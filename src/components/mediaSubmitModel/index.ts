@@ -1,5 +1,5 @@
 /** Check-ins of homework and activities: how they are written, shown, scored and commented on. */
-export { showComment, type CheckIn } from './checkIn'
+export { delComment, showComment, type CheckIn } from './checkIn'
 export { default as CheckInCard } from './CheckInCard.vue'
 export { default as CheckInSheet } from './CheckInSheet.vue'
 export { default as CommentMenu } from './CommentMenu.vue'

@@ -19,11 +19,14 @@ export const cardAddress = (link: string) => {
   return `${MESSENGER_AUTH_URL}?${query.join('&')}#wechat_redirect`
 }
 
-/** Sends a card to a chat. */
-export async function shareInvitation(link: string, title: string) {
-  if (!link) return dialogs.toast('汀柯Vexa: 参数错误,发送失败')
+/** Sends a card to a chat. Answers whether it has gone. */
+export async function shareInvitation(link: string, title: string): Promise<boolean> {
+  if (!link) {
+    dialogs.toast('汀柯Vexa: 参数错误,发送失败')
+    return false
+  }
   const sealed = await covered(() => sealInvitation(link))
-  if (!succeeded(sealed, '网络错误请重试')) return
+  if (!succeeded(sealed, '网络错误请重试')) return false
   const card = {
     type: 'web',
     href: cardAddress(sealed.data),
@@ -31,5 +34,5 @@ export async function shareInvitation(link: string, title: string) {
     summary: `${APP_NAME}，越练越动听~`,
     imageUrl: `${WEB_HOST}/tolv/logoTOLV.png`,
   } as const
-  await shareOut(card, 'WXSceneSession')
+  return shareOut(card, 'WXSceneSession')
 }

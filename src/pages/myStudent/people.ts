@@ -1,7 +1,9 @@
+import { now } from '@/data/clock'
 import { formatDate, getDateRange } from '@/data/dates'
 import { calledAs, nameAmong } from '@/data/names'
 import type { Row } from '@/data/rows'
 import { selectSummaryWithUserId, type SummaryRow } from '@/practice'
+import { practiceId, type Practising } from '@/services/relations'
 
 export interface Listed {
   objectId: string
@@ -12,7 +14,7 @@ export interface Listed {
   /** The relation's row. */
   relationId: string
 }
-export interface Student extends Listed {
+export interface Student extends Listed, Practising {
   /** The newest day of practice. */
   latest?: SummaryRow
   /** For the last seven days, today first. */
@@ -30,12 +32,12 @@ export function listed(
 }
 
 export function lastWeek(days: Pick<SummaryRow, 'summaryDate'>[]) {
-  const today = formatDate(new Date())
+  const today = formatDate(now())
   const ago = new Set(days.map(({ summaryDate }) => getDateRange(summaryDate, today)))
   return Array.from({ length: 7 }, (_, day) => ago.has(day))
 }
 
-export async function withPractice(person: Listed): Promise<Student> {
-  const days = await selectSummaryWithUserId(person.objectId)
+export async function withPractice(person: Listed & Practising): Promise<Student> {
+  const days = await selectSummaryWithUserId(practiceId(person))
   return { ...person, latest: days[0], practised: lastWeek(days) }
 }

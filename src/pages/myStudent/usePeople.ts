@@ -43,7 +43,12 @@ export function usePeople() {
 
   const loaded = useLoaded(async (query: Query) => {
     try {
-      const students = await people(query)
+      const [listed, pupils] = await Promise.all([
+        people(query),
+        teachRelaction.searchStudentListByTeacherId(me().objectId),
+      ])
+      const own = new Set([me().objectId, ...pupils.results.map(({ student }) => student.objectId)])
+      const students = listed.map((one) => ({ ...one, isFellow: !own.has(one.objectId) }))
       void teachRelaction.loadCloudStudentTrainData(students)
       await teachRelaction.searchStudentTransummaryByStudentList(students)
       return await Promise.all(students.map(withPractice))

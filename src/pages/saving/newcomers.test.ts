@@ -21,7 +21,7 @@ import { useClassRecord } from '../musicClassRoom/musicSignMessage/useClassRecor
 import { useCourseForm } from '../musicClassRoom/musicCourseMessage/useCourseForm'
 import { useOpenWeek } from '../musicClassRoom/openAppointment/useOpenWeek'
 import { PEOPLE } from '../../../server/people/ofMessenger'
-import type { Entered } from '../../../server/rooms/messages'
+import type { Entered } from '@/data/rooms'
 
 const server = testServer()
 /** What the server didn't let people do. */

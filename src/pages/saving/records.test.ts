@@ -12,6 +12,7 @@ const ROADS: Record<string, Road<World>> = {
   'a rating': {
     async begin() {
       const { world, ...made } = await camp('pupil')
+      await create('lessonLog', { user: toUser(world.pupil), lesson: toLesson('lesson0001'), type: 'room-in' })
       const { objectId: record } = await create('lessonRecord', {
         lesson: toLesson('lesson0001'),
         course: toCourse(world.course),

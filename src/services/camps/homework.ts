@@ -9,7 +9,6 @@ import { answer, find, findAndCount, get, pointer, remove, save, update } from '
 import { namesIn } from './names'
 import { toCamp, toMember, toUser } from './terms'
 
-const PAGE = 20
 const comments = commentsOver({ get, update })
 
 /** Gives homework to the student whose room it is, as the signed-in teacher. */
@@ -47,23 +46,19 @@ export async function loadActiveTask(id: string) {
   return found
 }
 
-export async function getAllAnswerByTaskId(id: string, page = 1) {
-  const found = await answer(
+/** The newest first, and how many there are. */
+export const getAllAnswerByTaskId = (id: string, range: Range) =>
+  answer(
     () =>
       findAndCount('musicTaskAnswer', {
         where: { taskInfo: pointer('musicTask', id) },
         include: ['student', 'taskInfo.room[remarkName]'],
         order: '-createdAt',
-        limit: PAGE,
-        skip: PAGE * (page - 1),
+        ...range,
       }),
     '0001',
     '0001',
   )
-  if (found.code !== '0000') return { ...found, count: 0 }
-  const { results = [], count = 0 } = found.data
-  return { ...found, data: results, count }
-}
 
 export const getAnswer = (id: string) => answer(() => get('musicTaskAnswer', id))
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { create } from '../request'
+import { create, update } from '../request'
 import { testCamps } from '../testCamps'
 import {
   getAllStudentWithSelectedCourseCountByCampId as studentsOf,
@@ -77,7 +77,7 @@ it('finds people by name and instrument who aren’t among the first, and counts
   const own = (search: object) => found(ownStudentsOf(world.camp, world.teacher, search, FIRST))
 
   expect(await students({})).toHaveLength(11)
-  expect(asked).toEqual(['campMember', 'selectedCourse'])
+  expect(asked).toEqual(['selectedCourse', 'campMember', 'selectedCourse'])
   expect((await students({}))[0]).toBe(30)
   expect(await students({ name: 'pupil30' })).toEqual([1, 'pupil30 2'])
   expect(await students({ name: '小明' })).toEqual([1, '小明 1'])
@@ -91,6 +91,30 @@ it('finds people by name and instrument who aren’t among the first, and counts
   expect(asked).toEqual(['selectedCourse', 'campMember'])
   expect(await own({ tag: '小号' })).toEqual([0])
   expect(await found(teachersOf(world.camp, { name: 'oth' }, FIRST))).toEqual([1, 'other 1'])
+})
+
+it('lists who has left the camp until they have paid what they owe', async () => {
+  const { phone, world, token } = await camp('teacher')
+  const { join, select } = joining(world.camp)
+  const [owing, settled, later] = [await join('owing'), await join('settled'), await join('later')]
+  const chosen = [
+    await select(world.course, owing),
+    await select(world.course, settled),
+    await select(world.course, later),
+  ]
+  await update('selectedCourse', chosen[0]!.objectId, { lessonBalanceTime: -1 })
+  await update('selectedCourse', chosen[2]!.objectId, { requirePayTimes: 2 })
+  for (const { id } of [owing, settled, later]) await update('campMember', id, { status: 'delete' })
+  const names = async () => {
+    const { results, count } = (await studentsOf(world.camp, {}, FIRST)).data!
+    return [count, ...results.map(({ userInfo }) => userInfo.nickName)]
+  }
+  phone.token = token
+  expect(await names()).toEqual([3, 'pupil', 'owing', 'later'])
+  phone.token = ''
+  await update('selectedCourse', chosen[0]!.objectId, { lessonBalanceTime: 9 })
+  phone.token = token
+  expect(await names()).toEqual([2, 'pupil', 'later'])
 })
 
 it('names no more people in an address than it reads, however many a teacher has', async () => {

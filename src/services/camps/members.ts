@@ -258,6 +258,21 @@ function withCourses<R extends { objectId: string }>(rows: R[], selections: Sele
   return rows.map((row) => ({ ...row, _selectedCourse: newest(row.objectId) }))
 }
 
+/** Who has left a camp, and still owes lessons there. */
+async function owing(camp: ReturnType<typeof toCamp>): Promise<string[]> {
+  const rows = await findAll('selectedCourse', {
+    where: {
+      ...live,
+      $or: [{ lessonBalanceTime: { $lt: 0 } }, { requirePayTimes: { $gt: 0 } }],
+      course: inQuery('course', { camp }),
+      studentMember: inQuery('campMember', { campInfo: camp, status: 'delete' }),
+    },
+    keys: ['studentMember'],
+  })
+  return rows.map(({ studentMember }) => studentMember.objectId)
+}
+
+/** Also those who have left, until they have paid. */
 export const getAllStudentWithSelectedCourseCountByCampId = (
   campId: string,
   { name, tag }: Search = {},
@@ -265,7 +280,9 @@ export const getAllStudentWithSelectedCourseCountByCampId = (
 ) =>
   answer(async () => {
     const camp = toCamp(campId)
-    const who = { $and: [members(campId, { $ne: '1' }), named(name)] }
+    const who = {
+      $and: [{ $or: [members(campId, { $ne: '1' }), { objectId: { $in: await owing(camp) } }] }, named(name)],
+    }
     async function learning(musicianTag: string) {
       const [known, selections] = await Promise.all([
         findAll('campMember', { where: { ...who, musicianTag }, keys: ['code'] }),

@@ -1,14 +1,17 @@
 import type { Answer } from '@/data/backend'
-import { currentDay } from '@/data/clock'
-import { getLastDay, midnight } from '@/data/dates'
 import type { Range, Row } from '@/data/rows'
 import { storage } from '@/phone'
 import { me } from '../currentUser'
-import { answer, backendDate, find, findAll, findAndCount, live, save, update } from '../request'
+import { answer, find, findAll, findAndCount, live, save, update } from '../request'
 import { namesIn } from './names'
 import { toCamp, toUser } from './terms'
 
-const noticesOf = (campId: string) => ({ type: 'schedule' as const, campInfo: toCamp(campId), ...live })
+/** Those for everybody, and what has become of one's own lessons. */
+const noticesOf = (campId: string) => ({
+  type: 'schedule' as const,
+  $or: [{ campInfo: toCamp(campId) }, { forUser: toUser(me().objectId), forCamp: toCamp(campId) }],
+  ...live,
+})
 
 /** Each with what its author is called. */
 async function withAuthors(campId: string, notices: Row<'musicTaskAnswer', 'student'>[]) {
@@ -32,12 +35,10 @@ export const getTeachingProgress = (campId: string, range: Range) =>
     return { ...found, results: await withAuthors(campId, found.results) }
   })
 
-/** When the camp's newest notice since yesterday came. */
+/** When the camp's newest notice came. */
 export const getTeachingProgressByDate = (campId: string) =>
   answer(async () => {
-    const yesterday = backendDate(midnight(getLastDay(currentDay())))
-    const where = { ...noticesOf(campId), createdAt: { $gte: yesterday } }
-    const [notice] = await find('musicTaskAnswer', { where, order: '-createdAt', limit: 1 })
+    const [notice] = await find('musicTaskAnswer', { where: noticesOf(campId), order: '-createdAt', limit: 1 })
     return notice && { campId, date: notice.createdAt }
   })
 

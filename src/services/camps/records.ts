@@ -1,5 +1,5 @@
 import type { LessonComment, LessonRecord, Rating } from '@/data/backend'
-import { LESSON_LOG_TYPE } from '@/data/camps'
+import { LESSON_LOG_TYPE, pupilsOf, taughtIn } from '@/data/camps'
 import { errorJSON, groupBy, newDraft } from '@/data/values'
 import { getNextDay, midnight } from '@/data/dates'
 import { me } from '../currentUser'
@@ -19,6 +19,7 @@ import {
   type Where,
 } from '../request'
 import { courseNamed } from './lessons'
+import { numbersIn } from './names'
 import { type AppType, PAGE, pageDetailOf, pageOfDay, toCamp, toLesson, toMember, toUser } from './terms'
 
 const PEOPLE = ['student', 'teacher', 'lesson', 'teacherMember', 'studentMember'] as const
@@ -28,14 +29,28 @@ const toRecord = (id: string) => pointer('lessonRecord', id)
 /** Of class records only those that a lesson has left behind; the others are notes of teachers. */
 const held: Where<'lessonRecord'> = { lesson: { $exists: true } }
 
-type Rated = { objectId: string; student?: { objectId: string } } & Pick<
+type Rated = { objectId: string; student?: { objectId: string }; lesson?: { objectId: string } } & Pick<
   LessonRecord,
   'commentByStudent' | 'scoreByStudent'
 >
-/** Adds what pupils have said of the lessons, as far as the signed-in user may read it. */
+/** Lessons among these into whose room the signed-in user has come. */
+async function visited(records: Rated[]) {
+  const lessons = records.flatMap(({ lesson }) => (lesson ? toLesson(lesson.objectId) : []))
+  const where = { user: toUser(me().objectId), lesson: { $in: lessons }, type: LESSON_LOG_TYPE.in }
+  const visits = lessons.length ? await findAll('lessonLog', { where, keys: ['lesson'] }) : []
+  return new Set(visits.map(({ lesson }) => lesson.objectId))
+}
+
+/**
+ * Adds what pupils have said of the lessons, as far as the signed-in user may read it, and whether that one was there: who
+ * wasn't says nothing.
+ */
 async function withRatings<R extends Rated>(records: R[]) {
   const where = { record: { $in: records.map(({ objectId }) => toRecord(objectId)) } }
-  const rows = records.length ? await findAll('lessonRating', { where, order: 'createdAt' }) : []
+  const [rows, lessons] = await Promise.all([
+    records.length ? findAll('lessonRating', { where, order: 'createdAt' }) : [],
+    visited(records),
+  ])
   const said = groupBy(rows, ({ record }) => record.objectId)
   return records.map((row) => {
     const parts = groupBy(said.get(row.objectId) ?? [], ({ studentId }) => studentId)
@@ -43,7 +58,7 @@ async function withRatings<R extends Rated>(records: R[]) {
     const studentId = row.student?.objectId
     if (row.commentByStudent && !ratings.some((rating) => rating.studentId === studentId))
       ratings.unshift({ ...row.commentByStudent, studentId, score: row.scoreByStudent })
-    return { ...row, ratings }
+    return { ...row, ratings, wasThere: !!row.lesson && lessons.has(row.lesson.objectId) }
   })
 }
 
@@ -79,7 +94,9 @@ export async function getCampLessonRecord(
       limit: PAGE,
       skip: PAGE * (page - 1),
     })
-    return { results: await withRatings(results), count }
+    const names = type === 'student' ? [] : results.flatMap(taughtIn).map(({ name }) => name)
+    const [records, numberOf] = await Promise.all([withRatings(results), numbersIn(campId, names)])
+    return { results: records.map((record) => ({ ...record, pupils: pupilsOf(record, numberOf) })), count }
   })
   if (found.code !== '0000') return found
   return { ...found, data: found.data.results, pageDetail: pageDetailOf(page, found.data.count) }

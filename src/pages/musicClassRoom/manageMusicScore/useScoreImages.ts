@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { ScoreImage } from '@/data/backend'
+import { TAKEN } from '@/data/result'
 import { dialogs, media } from '@/phone'
 import { upright, uploadPicture } from '@/services/pictures'
 import { getScores, saveScores, type ScoreRoom } from '@/services/rooms'
@@ -22,12 +23,15 @@ export function useScoreImages(room: () => ScoreRoom) {
   const isChanged = ref(false)
   /** Whether the stored list is known. Until then a save would wipe it. */
   const isKnown = ref(false)
+  /** By the room's owner, since the list was loaded from which people have come. */
+  const isDeleted = ref(false)
   const busy = ref(false)
 
   async function load() {
     busy.value = true
     const stored = await getScores(room())
     isKnown.value = stored.code === '0000'
+    isDeleted.value = stored.code === TAKEN
     images.value = before = stored.data ?? []
     busy.value = false
   }
@@ -74,13 +78,14 @@ export function useScoreImages(room: () => ScoreRoom) {
       isChanged.value = false
       return '保存成功'
     },
-    failed: '保存失败，请重试',
+    failed: { [TAKEN]: '这间琴房已被删除，不能再保存乐谱', else: '保存失败，请重试' },
   })
 
   return {
     images,
     isChanged,
     isKnown,
+    isDeleted,
     busy,
     load,
     add,

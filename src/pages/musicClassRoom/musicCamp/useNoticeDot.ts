@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { storage } from '@/phone'
 import { getTeachingProgressByDate } from '@/services/camps'
 
-/** Whether the camp has a notice, since yesterday, that is newer than the last one the user has seen. */
+/** Whether the camp has a notice that is newer than the last one the user has seen. */
 export function useNoticeDot(campId: () => string) {
   const show = ref(false)
   async function check() {

@@ -52,3 +52,13 @@ it.each(['classes/course/', 'classes/campMember'])('offers to load again when %s
   await load(world.course)
   expect([content.value, failed.value, page.form.courseName]).toEqual([true, false, '长笛'])
 })
+
+it('offers the length that a course has beside the usual one, also once the other was tapped', async () => {
+  const { world } = await camp('teacher')
+  await update('course', world.course, { courseDuration: 45 })
+  const page = useCourseForm()
+  expect(page.durations.value).toEqual([30])
+  await page.begin(world.camp, 'edit-course', world.course)
+  page.form.courseDuration = 30
+  expect(page.durations.value).toEqual([30, 45])
+})

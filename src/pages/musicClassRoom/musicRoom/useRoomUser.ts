@@ -1,8 +1,17 @@
 import { computed, ref } from 'vue'
+import { useOwnProfile } from '@/components/account/useOwnProfile'
+import { nameAmong } from '@/data/names'
 import { dialogs } from '@/phone'
 import { updataUserInfoFormWeChat } from '@/services/account'
 import { me } from '@/services/currentUser'
-import { bindPhone, getUserInfoByUnionId, NEW_TO_ROOMS, registerUserInfo } from '@/services/rooms'
+import {
+  bindPhone,
+  getUserInfoByUnionId,
+  hasFreedRooms,
+  NEW_TO_ROOMS,
+  registerUserInfo,
+  saveNickname,
+} from '@/services/rooms'
 import { useAppStore } from '@/store'
 
 /** Who the user is in the cloud rooms: there the messenger's account counts. */
@@ -20,17 +29,30 @@ export function useRoomUser() {
     if (found.code === NEW_TO_ROOMS)
       return (await registerUserInfo()).code === '0000' ? undefined : '注册琴房用户信息失败'
     if (found.code !== '0000') return '查找琴房信息失败'
+    // they may have said it since
+    const name = nameAmong(me().nickName)
+    if (name && !nameAmong(found.data.nickName)) await saveNickname(name)
     if (found.data.phone) return
     const bound = await bindPhone(found.data.objectId, mobilePhoneNumber)
     return bound.code === '0000' ? undefined : '绑定手机号失败'
   }
 
   async function loginMusicRoom() {
-    if (isLogining.value || isLogin.value) return
+    if (isLogining.value) return
     isLogining.value = true
     const problem = await signIn().catch((error) => (Object(error).code === 'cancelled' ? '' : '网络错误请重试'))
     isLogining.value = false
     if (problem) dialogs.toast(problem)
   }
-  return { userInfo, isLogin, isLogining, loginMusicRoom }
+
+  const reload = useOwnProfile()
+  /** Rooms of theirs that the messenger no longer leads to. */
+  const isElsewhere = ref(false)
+  /** Children may share a messenger: it leads to another account since, or here again. */
+  async function enter() {
+    if (!(await reload())) return
+    if (me().unionId) await loginMusicRoom()
+    else isElsewhere.value = await hasFreedRooms()
+  }
+  return { userInfo, isLogin, isLogining, isElsewhere, loginMusicRoom, enter }
 }

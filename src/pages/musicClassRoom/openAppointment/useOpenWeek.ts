@@ -41,7 +41,7 @@ export function useOpenWeek(loaded: (slots: Slot[]) => void) {
       state.value = 'load-error'
       return dialogs.toast('预约课程加载失败')
     }
-    // a lesson that was put into the timetable opens no week, nor when its pupils have left it
+    // a lesson that was put into the timetable opens no week
     state.value = found.data.some(({ lessonType }) => !lessonType) ? 'load-success' : 'no-data'
     loaded(found.data)
   }

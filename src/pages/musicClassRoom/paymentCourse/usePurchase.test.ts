@@ -71,7 +71,8 @@ it.each([
   ['not settled in time', true, ['require-pay'], PENDING, 0],
   ['paid for a course that is gone', true, ['require-affirm'], '订单处理失败，请联系客服', 0],
   ['refused by the pay service', true, ['canceled'], '支付失败，请联系客服', 0],
-  ['not to be read', true, [undefined], '查询订单失败', 0],
+  ['not to be read for a moment', true, [undefined, undefined, 'deal-success'], '支付成功', 1],
+  ['not to be read at all', true, [undefined], PENDING, 0],
   ['canceled', false, ['canceled'], '订单已取消', 0],
   ['settled although the messenger says no', false, ['deal-success'], '支付成功', 1],
 ])('says how an order ended that was %s', async (_how, yes, order, text, times) => {

@@ -26,8 +26,8 @@ async function opened(by: 'teacher' | 'pupil', listed?: Promise<void>) {
   await vi.waitFor(() => expect(page.task.value).toBeTruthy())
   return { page, scrollToTop }
 }
-const loaded = ({ pageHint }: ReturnType<typeof useHomework>) =>
-  vi.waitFor(() => expect(pageHint.value).not.toContain('加载中'))
+const loaded = ({ answers }: ReturnType<typeof useHomework>) =>
+  vi.waitFor(() => expect([answers.busy.value, !!answers.rows.value]).toEqual([false, true]))
 
 it('the teacher who gave it is named', async () => {
   const { page } = await opened('teacher')
@@ -48,7 +48,7 @@ it('a check-in just sent stands first, in sight', async () => {
     page.checkIn.form.value.text = text
     await page.checkIn.send()
   }
-  expect(page.answers.value.map(({ text }) => text)).toEqual(['第二遍', '第一遍'])
+  expect(page.answers.rows.value!.map(({ text }) => text)).toEqual(['第二遍', '第一遍'])
   expect(scrollToTop).toHaveBeenCalledTimes(2)
 })
 
@@ -60,5 +60,18 @@ it('a check-in that is sent before the list has come stays', async () => {
   await page.checkIn.send()
   list()
   await loaded(page)
-  expect(page.answers.value).toMatchObject([{ text: '第一遍' }])
+  expect(page.answers.rows.value).toMatchObject([{ text: '第一遍' }])
+})
+
+it('all check-ins are reached, and none stands twice', async () => {
+  const { page } = await opened('pupil')
+  const texts = Array.from({ length: 23 }, (_, i) => `第${i + 1}遍`)
+  for (const text of texts) {
+    page.checkIn.write()
+    page.checkIn.form.value.text = text
+    await page.checkIn.send()
+  }
+  await page.answers.load()
+  await page.answers.more()
+  expect(page.answers.rows.value!.map(({ text }) => text)).toEqual(texts.toReversed())
 })
