@@ -13,6 +13,7 @@ import { protect } from './ground/headers'
 import { appAddress } from './ground/origin'
 import { Refusal } from './ground/refusal'
 import type { Settings } from './ground/settings'
+import { limitUnread } from './ground/unread'
 import { messengerRoutes } from './messenger/routes'
 import { webLoginRoutes } from './messenger/webLogin'
 import { activityRoutes } from './pages/activity/routes'
@@ -24,7 +25,6 @@ import { letPretend } from './people/pretending'
 import { createUsers } from './people/users'
 import { guestsOf } from './rights/guests'
 import { boardRoutes } from './rooms/boards'
-import { editImageRoutes } from './rooms/editImage/routes'
 import { roomRoutes } from './rooms/routes'
 import { scoreRoutes } from './scores/routes'
 import { keepPresent } from './seed/present'
@@ -45,7 +45,6 @@ const ROUTES = [
   pageRoutes,
   invitationRoutes,
   activityRoutes,
-  editImageRoutes,
   theoryRoutes,
 ]
 
@@ -91,6 +90,7 @@ export async function createServer(settings: Settings): Promise<FastifyInstance 
   protect(server, settings, settings.buildDir)
   protect(desk, { ...settings, publicUrl: appAddress(settings) })
   compressTexts(server)
+  limitUnread(server)
   // a packaged app has an address of its own
   server.addHook('onRequest', async (request, reply) => {
     reply.headers({

@@ -1,5 +1,4 @@
-/** Everybody waits while one request is heard. */
-export const LONGEST_LIST = 1000
+import { LONGEST_LIST } from '../../src/data/rooms'
 
 const KINDS = {
   text: { type: 'string', maxLength: 10_000 },

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { pointer, type Order } from '../../src/data/backend'
-import { isOnlinePayCourse } from '../../src/data/camps'
+import { hasEnded, isOnlinePayCourse } from '../../src/data/camps'
 import { formatDate, toDate } from '../../src/data/dates'
 import { packagesOf, priceOf } from '../../src/data/lessonPackages'
 import type { Row, Store } from '../backend/store'
@@ -17,11 +17,10 @@ const isWithin = (ms: number, time: string) => Date.now() - toDate(time).getTime
 const isHeld = ({ status, deviceId, updatedAt }: Row<'musicClassOrder'>, by: string) =>
   status === 'require-pay' && deviceId !== by && isWithin(HELD_FOR, updatedAt)
 
-/** What the course of a selection offers; nothing when it isn't sold. */
-function offersOf(store: Store, selectionId: string) {
-  const selection = store.get('selectedCourse', selectionId)
-  const course = selection && selection.status !== 'delete' && store.get('course', selection.course.objectId)
-  return course && isOnlinePayCourse(course) ? packagesOf(course) : undefined
+/** The course of a selection, if its lessons are sold. */
+function soldFor(store: Store, { status, course }: Row<'selectedCourse'>) {
+  const found = status === 'delete' ? undefined : store.get('course', course.objectId)
+  return found && isOnlinePayCourse(found) ? found : undefined
 }
 
 const paymentOf = (store: Store, order: string) => store.find('_Payment', { where: { order }, limit: 1 })[0]
@@ -35,14 +34,14 @@ const isPayable = (store: Store, order: Row<'musicClassOrder'>) =>
 
 type Reply =
   | { code: '0000'; info: { objectId: string; mchOrderNo: string } }
-  | { code: '0003' | '0004' | '0006'; info?: undefined }
+  | { code: '0003' | '0004' | '0006' | '0007'; info?: undefined }
 
 /** Orders, from the tap on "buy" to the lessons on the balance. Whatever is told twice or late counts once. */
 export const ordersOver = (store: Store) => ({
   /**
    * A family may buy on several phones at once: the same lessons are one order for all of them. "0004": another phone is
    * paying for other ones. "0003": there are more lessons by now than the buyer was shown. "0006": the course no longer
-   * offers them at this price.
+   * offers them at this price. "0007": it has ended, and no lesson could be taken any more.
    */
   create: (body: unknown): Reply =>
     store.together(() => {
@@ -52,10 +51,11 @@ export const ordersOver = (store: Store) => ({
       const buyer = selection?.student.objectId
       if (payTarget !== 'tolv-course' || !selection || !buyer || buyer !== appUserId)
         throw new Error('not a selection of the buyer')
-      const offers = offersOf(store, String(courseRelationId))
-      if (!offers) throw new Error('the course is not sold')
+      const course = soldFor(store, selection)
+      if (!course) throw new Error('the course is not sold')
+      if (hasEnded(course)) return { code: '0007' }
       const { unitCost, value } = (isFields(payDetail) ? payDetail : {}) as Partial<Order['payDetail']>
-      const offer = offers.find(
+      const offer = packagesOf(course).find(
         ({ count, unitCost: cost }) => count === value && Math.abs(cost - Number(unitCost)) < 1e-6,
       )
       if (!offer) return { code: '0006' }

@@ -3,7 +3,7 @@ import Database from 'libsql'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { pointer as to } from '../../src/data/backend'
 import { openStore, type Row, type Store } from '../backend/store'
 import { readSettings } from '../ground/settings'
@@ -87,6 +87,17 @@ it.each([
 it.each(['offline-register', 'pay-after-lesson'] as const)('sells no lessons of a course with %s', (payMode) => {
   store.update('course', store.get('selectedCourse', selection)!.course.objectId, { payMode })
   expect(() => orders.create(wanted())).toThrow('not sold')
+})
+
+it.each([
+  ['on its last day', '2027-03-12', '0000'],
+  ['after it', '2027-03-13', '0007'],
+])('a course that is paid up to a day is sold %s: %s, %s', (_when, today, code) => {
+  const term = { settleType: 'valid-date', endDate: '2027-03-12' } as const
+  store.update('course', store.get('selectedCourse', selection)!.course.objectId, term)
+  vi.useFakeTimers({ now: new Date(`${today}T10:00`), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  expect(orders.create(wanted())).toMatchObject({ code })
 })
 
 it('settles at the next start what was paid when the server stopped', () => {

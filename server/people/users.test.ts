@@ -81,8 +81,9 @@ it('lets people in where they have signed in before, whatever others guess there
   for (let i = 0; i < 110; i++) await guess(13_900_000_700, `10.0.2.${i % 6}`)
   expect(await enter('13900000700', home)).toHaveProperty('sessionToken')
   // but nobody guesses on
-  for (let i = 0; i < 100; i++) expect(await guess(13_900_000_700, home)).toBe(207)
+  for (let i = 0; i < 100; i++) expect(await enter('13900000700', home, 'wrong-one')).toBe(101)
   expect(await enter('13900000700', home)).toBe(10007)
+  expect(await users.signIn({ mobilePhoneNumber: '13900000700', smsCode: '123456' }, home)).toHaveProperty('objectId')
 })
 
 it('keeps a hundred sessions of one person', async () => {

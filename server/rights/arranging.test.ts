@@ -143,12 +143,16 @@ it.each<[string, object, Partial<Lesson> | undefined, boolean]>([
   if (id) store.remove('appointmentLesson', id)
 })
 
-it('who is in a lesson that is moved or called off finds one notice of it, and nobody else does', async () => {
+it('who is in a lesson that is moved, called off or given away finds one notice of it, and nobody else does', async () => {
   const [leader, yu, nan, lin] = await Promise.all([LEADER, YU, NAN, '13800000001'].map(phoneOf))
+  for (const { objectId } of store.all('musicTaskAnswer', { forCamp: camp })) store.remove('musicTaskAnswer', objectId)
   const days = ['2099-03-04', '2099-03-05', '2099-03-06']
   const [moved, ...series] = days.map((lessonDate) => `appointmentLesson/${arranged({ lessonDate })}`)
   await leader!('PUT', moved!, { lessonDate: '2099-03-03', lessonStartTime: '17:00' })
   for (const lesson of series) await leader!('PUT', lesson, { status: 'delete' })
+  const away = `appointmentLesson/${arranged({ lessonDate: '2099-03-10' })}`
+  const colleague = { teacherIdList: ['teacher002'], teacherInfoList: [person('teacher002')] }
+  await leader!('PUT', away, { ...whole('student005'), ...colleague })
   // whoever moves their own lesson knows it
   const own = { teacherIdList: ['teacher002'], studentIdList: ['student005'] }
   await leader!('PUT', `appointmentLesson/${arranged({ lessonDate: '2098-03-08', ...own })}`, {
@@ -169,10 +173,10 @@ it('who is in a lesson that is moved or called off finds one notice of it, and n
   const { courseName } = store.get('course', 'course0001')!
   const news = [
     `${courseName}改了上课时间：\n03-04 周三 16:00改到03-03 周二 17:00`,
-    `${courseName}取消了：\n03-05 周四 16:00\n03-06 周五 16:00`,
+    `${courseName}取消了：\n03-05 周四 16:00\n03-06 周五 16:00\n03-10 周二 16:00`,
   ]
   expect((await noticesFor(yu, 'student001')).slice(-2)).toEqual(news)
-  expect((await noticesFor(lin, 'teacher001')).join('\n')).toContain('03-04 周三 16:00改到03-03 周二 17:00')
+  expect((await noticesFor(lin, 'teacher001')).slice(-2)).toEqual(news)
   expect(await noticesFor(nan, 'student001')).toEqual([])
   expect((await noticesFor(leader, 'teacher002')).join('\n')).not.toContain('03-08')
   const forged = { type: 'schedule', student: pointer('appUserInfo', 'student006'), text: 'x', image: [] }

@@ -169,6 +169,7 @@ describe('reading', () => {
       chosen: { __type: 'Object', className: 'musicCamp', name: '营', creater: pointer('appUserInfo', user) },
     })
     expect(createdAt).toBe(updatedAt)
+    expect(await read(Array(30).fill('camp').join('.'))).toMatchObject({ code: 102 })
   })
 
   it('refuses an answer that the memory could not hold', async () => {

@@ -1,9 +1,10 @@
-import type { FastifyInstance } from 'fastify'
+import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { APP_NAME } from '../../../src/data/config'
 import { parseJSONStr } from '../../../src/data/values'
 import { html, type Html } from '../../ground/html'
 import { page, send } from '../../ground/page'
 import type { Around } from '../../rights/around'
+import { visitorOf } from '../../rights/visitor'
 import { checkInPage } from './checkIn'
 import { openSignUp, type Asked } from './signUp'
 
@@ -11,27 +12,30 @@ type Id = { Querystring: { id?: string } }
 
 /** The check-in activity: sign-up, rules, presents, one check-in. */
 export async function activityRoutes(server: FastifyInstance, { store, knows }: Around) {
-  const taskOf = (id = '') => {
+  /** Whoever has the link may read; rows are large, and everybody waits meanwhile. */
+  const reading = <T>(request: FastifyRequest<Id>, read: (id: string) => T): T =>
+    visitorOf(request, store).timed(() => read(request.query.id ?? ''))
+  function taskOf(id: string) {
     const task = store.get('musicTask', id, { include: 'course' })
     return (
       task?.course && { ...task, name: (task.course as unknown as { courseName?: string }).courseName ?? '打卡活动' }
     )
   }
 
-  server.get<Id>('/tolvAppFindWeb/activities', async ({ query }, reply) => {
-    const task = taskOf(query.id)
+  server.get<Id>('/tolvAppFindWeb/activities', async (request, reply) => {
+    const task = reading(request, taskOf)
     if (!task) return send(reply.code(404), NO_ACTIVITY)
     return send(reply, page(task.name, rules(task)))
   })
 
-  server.get<Id>('/tolvAppFindWeb/presentDetail', async ({ query }, reply) => {
-    const task = taskOf(query.id)
+  server.get<Id>('/tolvAppFindWeb/presentDetail', async (request, reply) => {
+    const task = reading(request, taskOf)
     if (!task) return send(reply.code(404), NO_ACTIVITY)
     return send(reply, page('打卡礼物', presents(task)))
   })
 
-  server.get<Id>('/tolvAppFindWeb/activity', async ({ query: { id = '' } }, reply) => {
-    const text = checkInPage(store, id)
+  server.get<Id>('/tolvAppFindWeb/activity', async (request, reply) => {
+    const text = reading(request, (id) => checkInPage(store, id))
     return send(text ? reply : reply.code(404), text ?? NO_CHECK_IN)
   })
 

@@ -19,6 +19,7 @@ export interface Invitation {
 const toUser = (id: string) => pointer('appUserInfo', id)
 const OWN = '这是你自己发出的邀请，请转发给对方。'
 const ENDED = '你们的师生关系已经解除，请让对方重新发送邀请。'
+const TAKEN = '已经有人接受了这份邀请，请让对方重新发送邀请。'
 const REMOVED = '你已不在这个乐团，请让对方重新发送邀请。'
 
 /** To become the student of who sent it, or the teacher. */
@@ -34,17 +35,24 @@ export function relationInvitation(
   return {
     host: id,
     title: guestIs === 'student' ? `${name}邀请你成为学生` : `${name}邀请你成为老师`,
-    text: guestIs === 'student' ? '接受后，老师能看到你的练习记录。' : '接受后，你能看到这位学生的练习记录。',
+    text:
+      guestIs === 'student'
+        ? '接受后，老师能看到你的练习成绩，也能听你的录音。老师的其他学生，只看得到你的昵称、头像，以及练习的日期和时长。'
+        : '接受后，你能看到这位学生的练习成绩，也能听录音。你的其他学生，只看得到这位学生的昵称、头像，以及练习的日期和时长。',
     accept(guest) {
       if (guest.objectId === id) return OWN
       const [teacher, student] = (guestIs === 'student' ? [id, guest.objectId] : [guest.objectId, id]).map(toUser)
       const pair = { teacher: teacher!, student: student! }
+      const invited = sent.getTime()
+      // in a group of parents everybody sees the card, and one of them is the teacher
+      const others = store.all('studentRelationShip', { student: pair.student, invited })
+      if (guestIs === 'teacher' && others.some((one) => one.teacher.objectId !== guest.objectId)) return TAKEN
       const isThere = store.together(() => {
         const relations = store.find('studentRelationShip', { where: pair, limit: 500 })
         if (relations.some(({ state }) => state === '1')) return true
         // an old card must not undo that somebody has left
         if (relations.some(({ updatedAt }) => toDate(updatedAt) > sent)) return false
-        return !!store.create('studentRelationShip', { ...pair, state: '1' })
+        return !!store.create('studentRelationShip', { ...pair, state: '1', invited })
       })
       if (!isThere) return ENDED
       return guestIs === 'student' ? `你已成为${name}的学生。` : `你已成为${name}的老师。`
@@ -77,7 +85,7 @@ export function bandInvitation(store: Store, text: string, sent = new Date()): I
   return {
     host: bandUserId as string,
     title: `${band.bandName}邀请你加入`,
-    text: `你将成为${place.partName}声部的${what}，乐团成员能看到你的练习记录。`,
+    text: `你将成为${place.partName}声部的${what}。乐团成员能看到你的昵称、头像，以及练习的日期和时长；成绩和录音，他们看不到。`,
     note,
     accept(guest) {
       if (guest.objectId === bandUserId) return OWN

@@ -5,16 +5,19 @@ const codeOf = (failure: unknown) => Number(Object(failure).code)
 
 export const isOffline = (failure: unknown) => codeOf(failure) === 999999 || failure === '网络错误'
 
+/** Another one was sent a moment ago, or too many. */
+export const isTooSoon = (failure: unknown) => codeOf(failure) === 10007
+
 /** What people read when a code that they typed was not taken. */
 export function codeTextOf(failure: unknown): string {
   if (isOffline(failure)) return '网络错误请重试'
-  return codeOf(failure) === 10007 ? TOO_MANY_TRIES : '验证码错误'
+  return isTooSoon(failure) ? TOO_MANY_TRIES : '验证码错误'
 }
 
 /** What people read about a failure of the account service: a text, the backend's refusal, or no answer at all. */
 export function textOf(failure: unknown): string {
   if (isOffline(failure)) return '网络错误请重试'
-  if (codeOf(failure) === 10007) return '验证码发送频繁请稍后再试'
+  if (isTooSoon(failure)) return '验证码发送频繁请稍后再试'
   return typeof failure === 'string' ? failure : (Object(failure).error ?? '操作失败请重试')
 }
 

@@ -15,6 +15,7 @@ import {
   countOf,
   destoryUser,
   endPersonDialog,
+  findYueliUserAgain,
   getAppUserInfo,
   getMsgCode,
   getUserInfoFormWeChat,
@@ -350,6 +351,19 @@ describe('what users tell about themselves', () => {
     expect([signedIn().personInfo, storage.get('TOLV_USER_INFO')?.personInfo]).toEqual([told, told])
   })
 
+  it('names who has no name yet, and nobody else', async () => {
+    const namesAfter = async (before: string, name: string) => {
+      await update('appUserInfo', 'student006', { nickName: before })
+      await getAppUserInfo('student006')
+      await savePersonInfo('student006', { ...blank, name })
+      return [(await get('appUserInfo', 'student006')).nickName, signedIn().nickName]
+    }
+    expect(await namesAfter('', '小南')).toEqual(['小南', '小南'])
+    expect(await namesAfter('138****0011', '小南')).toEqual(['小南', '小南'])
+    expect(await namesAfter('南南', '小南')).toEqual(['南南', '南南'])
+    expect(await namesAfter('', '')).toEqual(['', '13800000011'])
+  })
+
   it.each(['/classes/musicRefererInfo', '/classes/appUserInfo/student005'])(
     'stays as it was in the app when %s refuses it',
     async (refusing) => {
@@ -406,6 +420,18 @@ describe('the account of the theory app', () => {
     sent.length = 0
     expect(await initYueliUserInfo()).toMatchObject({ code: '0000' })
     expect(sent).toEqual([])
+  })
+
+  it('is found again after a start without a line, and known at the next one', async () => {
+    await profile({ unionId: '' })
+    intercept = () => ({ code: 1, error: 'busy' })
+    await findYueliUserAgain()
+    expect(useAppStore().yueliUserInfo.objectId).toBe('')
+    intercept = () => undefined
+    await findYueliUserAgain()
+    const { objectId } = useAppStore().yueliUserInfo
+    expect(objectId).toBeTruthy()
+    expect(await selectUserInfo()).toMatchObject([{ yueli: { objectId } }])
   })
 
   it('is missing without harm when the backend fails or nobody is signed in', async () => {

@@ -2,7 +2,7 @@ import { beforeAll, expect, it, vi } from 'vitest'
 import { storage } from '@/phone'
 import { useAppStore, useUserStore } from '@/store'
 import { createOnce, dataOf, find, get, save, update } from '../request'
-import { getUserInfoByUnionId, NEW_TO_ROOMS, registerUserInfo } from '../rooms'
+import { getUserInfoByUnionId, hasFreedRooms, NEW_TO_ROOMS, registerUserInfo } from '../rooms'
 import { testPhone, testServer } from '../testPhone'
 import {
   getUserInfoFormWeChat,
@@ -98,8 +98,8 @@ it('leads the messenger of a mother from one child to the other only when asked,
     modal.mockResolvedValueOnce(answer)
     await expect(updataUserInfoFormWeChat('13700000002')).rejects.toEqual({ code: 'cancelled' })
   }
-  const question = '这个微信已绑定 137****0001，改绑到这里？'
-  expect(modal).toHaveBeenCalledWith(expect.objectContaining({ content: question }))
+  const question = /^这个微信已绑定 137\*{4}0001，改绑到这里？\n.*打不开云琴房/
+  expect(modal).toHaveBeenCalledWith(expect.objectContaining({ content: expect.stringMatching(question) }))
   await yu.comes()
   expect(await reloadAppUserInfo()).toMatchObject({ objectId: yu.objectId, unionId: MOTHER.unionId })
 
@@ -120,8 +120,11 @@ it('leads the messenger of a mother from one child to the other only when asked,
   expect(await tolvUserLogin('13700000001', CODE, false)).toMatchObject({ objectId: yu.objectId, unionId: '' })
   const { yueli } = await get('appUserInfo', yu.objectId)
   expect(await find('yueliRecord', { where: { unionId: yueli!.objectId } })).toHaveLength(1)
+  expect(await hasFreedRooms()).toBe(true)
   await updataUserInfoFormWeChat('13700000001')
-  expect(dataOf(await registerUserInfo()).objectId).toBe(roomUser)
+  // wherever they have bound it
+  expect(dataOf(await getUserInfoByUnionId(MOTHER.unionId)).objectId).toBe(roomUser)
+  expect(await hasFreedRooms()).toBe(false)
 })
 
 it.each([

@@ -1,8 +1,10 @@
 import type { PersonInfo } from '@/data/backend'
+import { nameAmong } from '@/data/names'
 import { storage } from '@/phone'
 import { useAppStore } from '@/store'
 import { getCrntUserId } from '../currentUser'
-import { answer, createOnce, pointer, update } from '../request'
+import { answer, createOnce, dataOf, get, pointer, update } from '../request'
+import { saveNickname } from './profile'
 
 /** Has the practice tab ask for what the profile lacks, unless the question was answered or declined on this phone. */
 export function offerPersonDialog() {
@@ -18,7 +20,7 @@ export function endPersonDialog() {
   useAppStore().set_showPersonDialog(false)
 }
 
-/** Stores what users tell about themselves, in a row of its own and in their profile. */
+/** Stores what users tell about themselves, in a row of its own and in their profile. Who has no name yet is called so. */
 export const savePersonInfo = (userId: string, personInfo: PersonInfo) =>
   answer(async () => {
     const appUserInfo = pointer('appUserInfo', userId)
@@ -26,7 +28,10 @@ export const savePersonInfo = (userId: string, personInfo: PersonInfo) =>
     // it may have been there before
     await update('musicRefererInfo', objectId, personInfo)
     await update('appUserInfo', userId, { personInfo, musicRefererInfo: pointer('musicRefererInfo', objectId) })
+    const { nickName } = await get('appUserInfo', userId)
     const app = useAppStore()
-    if (getCrntUserId() === userId) app.setUserInfo({ ...app.userInfo, personInfo })
+    if (getCrntUserId() !== userId) return personInfo
+    app.setUserInfo({ ...app.userInfo, personInfo })
+    if (!nameAmong(nickName) && nameAmong(personInfo.name)) dataOf(await saveNickname(personInfo.name))
     return personInfo
   })

@@ -104,6 +104,9 @@ async function findAppUserInfoByPhone(phone: string, ownId?: string) {
   return profiles.find(({ objectId }) => objectId === ownId) ?? profiles[0]
 }
 
+/** By the other account. */
+const LOST = '改绑后，那个账号要用手机号登录，也打不开云琴房，直到绑回去。练习和琴房都会留着。'
+
 /**
  * The messenger leads to one account. Where that is another phone's, people say whether it leads to this one from now on.
  * Answers whom this account is bound to, or `false`.
@@ -117,7 +120,7 @@ export async function askToBind(user: WeChatUser, phone: string): Promise<WeChat
   if (!other) return known
   const answer = await dialogs.modal({
     title: '绑定微信',
-    content: `这个微信已绑定 ${hidPhoneNumber(other.mobilePhoneNumber)}，改绑到这里？`,
+    content: `这个微信已绑定 ${hidPhoneNumber(other.mobilePhoneNumber)}，改绑到这里？\n${LOST}`,
     confirmText: '改绑',
     cancelText: '不改绑',
   })

@@ -8,6 +8,7 @@ import {
   syncLocalSummaryToBmob,
   uploadHistoryData,
 } from '../sync'
+import { keepUploading } from '../sync/waiting'
 
 /** Where the app goes on after a sign-in. */
 export const HOME_PATH = '/pages/find/find'
@@ -19,6 +20,7 @@ export const HOME_PATH = '/pages/find/find'
 export async function loginSuccessOnceProc() {
   const userId = getCrntUserId()
   initBackAffairQueueSystem()
+  keepUploading()
   pushAffair(async () => {
     // first, since it needs no line and the lists show it
     await uploadHistoryData()

@@ -2,9 +2,11 @@ import type { TheoryUser } from '@/data/backend'
 import { calledAs } from '@/data/names'
 import { errorJSON } from '@/data/values'
 import type { UserInfo } from '@/phone'
+import { insertUserInfo } from '@/practice'
 import { useAppStore } from '@/store'
-import { getCrntUserId } from '../currentUser'
+import { getCrntUserId, signedInId } from '../currentUser'
 import { createOnce, find, pointer, update, type ServiceResult } from '../request'
+import { reloadAppUserInfo } from './profile'
 
 const appTag = 'AI_YUELI_Vexa'
 
@@ -29,15 +31,23 @@ export async function initYueliUserInfo(): Promise<ServiceResult> {
   }
 }
 
+/**
+ * The same after a start without a line. The profile is read first: what the phone remembers of it may be older than the
+ * account. Never rejects.
+ */
+export async function findYueliUserAgain() {
+  if (!signedInId() || useAppStore().yueliUserInfo.objectId) return
+  await reloadAppUserInfo().then(initYueliUserInfo, () => {})
+}
+
 const done = (info: string): ServiceResult => ({ code: '0000', info, data: undefined })
 
 async function getYueliUserByUnionId(profile: UserInfo) {
   const [account] = await find('userApplication', { where: { unionId: profile.unionId, appTag }, order: '-updatedAt' })
   if (!account) return false
-  keep(profile, account)
   const appUserInfo = pointer('appUserInfo', profile.objectId)
   await update('userApplication', account.objectId, { phone: profile.mobilePhoneNumber, appUserInfo })
-  await linkToProfile(profile, account.objectId)
+  await linkToProfile(profile, account)
   return true
 }
 
@@ -57,14 +67,15 @@ async function registerYueliUser(profile: UserInfo) {
     appUserInfo: pointer('appUserInfo', profileId),
   }
   const { objectId } = await createOnce('userApplication', account, { appUserInfo: account.appUserInfo, appTag })
-  keep(profile, { ...account, objectId })
-  await linkToProfile(profile, objectId)
+  await linkToProfile(profile, { ...account, objectId })
 }
 
-/** Not for whoever has signed in since. */
-function keep(profile: UserInfo, account: { objectId: string }) {
-  if (getCrntUserId() === profile.objectId) useAppStore().setYueliUserInfo(account)
+/** Papers are sent by way of the link: without it the account isn't known yet, and the next try goes on. */
+async function linkToProfile(profile: UserInfo, account: { objectId: string }) {
+  await update('appUserInfo', profile.objectId, { yueli: pointer('userApplication', account.objectId) })
+  // somebody else may have signed in since
+  if (getCrntUserId() !== profile.objectId) return
+  useAppStore().setYueliUserInfo(account)
+  // the next start may have no line to ask
+  await insertUserInfo({ ...profile, yueli: account }).catch(console.error)
 }
-
-const linkToProfile = ({ objectId }: UserInfo, accountId: string) =>
-  update('appUserInfo', objectId, { yueli: pointer('userApplication', accountId) })

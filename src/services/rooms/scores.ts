@@ -1,6 +1,7 @@
 import type { ScoreImage } from '@/data/backend'
 import { pageOf } from '@/data/scoreImages'
 import { answer, type Changes, get, update } from '../request'
+import { ROOM_STATUS } from './rooms'
 
 /** A cloud room, or the lesson room of a camp's member. */
 export interface ScoreRoom {
@@ -11,9 +12,13 @@ export interface ScoreRoom {
 async function stored({ id, isCamp }: ScoreRoom): Promise<ScoreImage[]> {
   const row = await (isCamp ? get('campMember', id) : get('musicClassRoom', id))
   if (!row?.objectId) throw new Error('no room came') // the error page of a gateway
+  if (!isCamp && row.status === ROOM_STATUS.delete) throw DELETED
   return row.scoreList ?? []
 }
+/** As the server refuses what is written there. */
+const DELETED = { code: 409, error: 'the room is deleted' }
 
+/** `TAKEN`: the room is deleted. */
 export const getScores = (room: ScoreRoom) => answer(() => stored(room))
 
 const textOf = (list: (ScoreImage | undefined)[]) =>

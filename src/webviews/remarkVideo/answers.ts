@@ -3,7 +3,7 @@ import { send } from '@/backend/send'
 import { tablesOver } from '@/backend/tables'
 import type { Remark } from '@/data/backend'
 import { calledAs } from '@/data/names'
-import type { ServiceResult } from '@/data/result'
+import { FAILED, refusalOf, type ServiceResult } from '@/data/result'
 import { errorJSON } from '@/data/values'
 import { storage } from '@/phone'
 
@@ -25,6 +25,6 @@ export async function sendRemark(value: Remark, answerId: string, draft: string)
     const data = await comments.add({ type: 'hybrid-for-video', value }, from, answerId, draft)
     return { code: '0000', info: '', data }
   } catch (error) {
-    return { code: '0002', info: errorJSON(error) }
+    return { code: refusalOf(error) ?? FAILED, info: errorJSON(error) }
   }
 }
