@@ -1,6 +1,7 @@
 import { expect, test, type Frame, type Page } from '@playwright/test'
 import type * as webviews from '../src/services/webviews'
 import type { PageParams, PracticeDetail } from '../src/phone/storage/keys'
+import { openDatabase } from './app'
 import { bundle, run } from './services'
 import { logged, start } from './view'
 
@@ -99,6 +100,7 @@ test('a hidden score page saves the runs that an earlier one could not', async (
       },
     })`,
   )
+  await openDatabase(page)
   const cached = [{ musicId: 'Trombone-1', startDateTime: '2024-05-01 08:00:00' }] as PracticeDetail[]
   await page.evaluate((runs) => phone.storage.set('PRACTICE_DETAIL_CACHE', runs), cached)
   await app.evaluate(() => void launchers.uploadHistoryData())

@@ -89,6 +89,15 @@ test('an album with chapters: folded, its film under its whole name and address,
   await answer(page, '确定')
   await open(page, 'musicScoreList/musicScoreList')
   await expect(front(page).getByRole('button', { name: '小提琴' })).toHaveCount(4)
+
+  await page.unrouteAll()
+  await page.route('**/classes/*', (route) => route.abort())
+  await page.evaluate(() => phone.pages.switchTab('/pages/music/train/train'))
+  await press(page, '取消')
+  await front(page).getByRole('tab', { name: '曲谱库' }).click()
+  await press(page, '小提琴名曲课堂')
+  await press(page, '演奏 (总计4项)')
+  await expect(front(page).getByRole('button', { name: NAME }), 'it has its film without a line, too').toBeVisible()
 })
 
 test('an album without chapters: groups, adding it, a score with its demos', async ({ page }) => {
@@ -110,6 +119,7 @@ test('an album without chapters: groups, adding it, a score with its demos', asy
   const piece = await opened(page)
   expect(piece!.real_person_image_list).toHaveLength(2)
   expect(piece!.real_person_video).toContain('film.mp4')
+  expect(piece!.albumId, 'the next start opens it over its own album').toBe('Violin-pieces')
 
   await page.evaluate(() => phone.webviews.get('MUSIC_WEBVIEW')!.close())
   await press(page, '返回')

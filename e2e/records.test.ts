@@ -1,7 +1,7 @@
 import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
 import type { DaySummary, Run } from '../src/data/backend'
 import type { SharedPhone } from '../src/phone/phone'
-import { deskAddress, front } from './app'
+import { deskAddress, front, openDatabase } from './app'
 import { bundle, run } from './services'
 import { stopwatch } from './stopwatch'
 
@@ -28,6 +28,7 @@ async function signInAs(page: Page, objectId: string) {
   await page.goto('/#/pages/test/test')
   await page.locator('[data-route="pages/test/test"]').waitFor()
   await page.evaluate(connect)
+  await openDatabase(page)
   await page.evaluate(async (objectId) => {
     const user = { objectId, userId: objectId, role: '2', nickName: '小同' }
     const values = ['USER_INFO', JSON.stringify(user)]

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, front, test } from './app'
+import { expect, front, openDatabase, test } from './app'
 import type { SharedPhone } from '../src/phone/phone'
 import { stopwatch } from './stopwatch'
 
@@ -148,6 +148,7 @@ test('five thousand runs open at once', async ({ page }) => {
   await uploads(page)
   await signIn(page)
   await chooseLevel(page, 2)
+  await openDatabase(page)
   await page.evaluate(async () => {
     const userId = phone.storage.get('TOLV_USER_INFO')!.objectId
     const runs = Array.from({ length: 5000 }, (_, i) => {

@@ -5,7 +5,17 @@ export const TOO_MUCH = '10007'
 /** What they have written is longer than the place for it. */
 export const TOO_LONG = '0413'
 export type FailCode =
-  '0001' | '0002' | '0003' | '0004' | '0005' | '0006' | '9999' | typeof REFUSED | typeof TOO_MUCH | typeof TOO_LONG
+  | '0001'
+  | '0002'
+  | '0003'
+  | '0004'
+  | '0005'
+  | '0006'
+  | '0007'
+  | '9999'
+  | typeof REFUSED
+  | typeof TOO_MUCH
+  | typeof TOO_LONG
 /** What a code says where no service gives it a meaning of its own: there is no such row; the request failed. */
 export const NOTHING = '0001'
 export const FAILED = '0002'

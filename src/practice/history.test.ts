@@ -16,9 +16,21 @@ beforeEach(async () => {
 })
 
 it('counts every part minute of a run as one', async () => {
-  await saveRun('09:00:00', { stayTimeBySec: 30, trainTimeBySec: 12.5, compositeScore: 55, mistakePitch: 2 })
-  await saveRun('10:00:00', { stayTimeBySec: 61, trainTimeBySec: 40, compositeScore: -1, mistakePitch: 3 })
-  const totals = { stayTime: 3, score: 55, trainTimeBySec: 52.5 }
+  await saveRun('09:00:00', {
+    stayTimeBySec: 30,
+    trainTimeBySec: 12.5,
+    compositeScore: 55,
+    pitchScore: 90,
+    mistakePitch: 2,
+  })
+  await saveRun('10:00:00', {
+    stayTimeBySec: 61,
+    trainTimeBySec: 40,
+    compositeScore: -1,
+    pitchScore: 0,
+    mistakePitch: 3,
+  })
+  const totals = { stayTime: 3, score: 55, possible: 90, trainTimeBySec: 52.5 }
   expect(await practice.selectWeekTrainList()).toEqual([
     { id: piece(1), minutiacount: 8, mistakeTempo: 0, mistakePitch: 5, count: 2, ...totals },
   ])
@@ -59,7 +71,7 @@ it('knows the last day of practice, also when it had nothing of the chosen level
   await saveRun('2024-05-02 18:00:00', { id: piece(3) })
   expect(await practice.selectLastdayTrainList()).toEqual([])
   expect(await practice.selectLastdayTrainTotalDate()).toEqual([
-    { trainStartDate: null, stayTime: null, score: null, trainTimeBySec: null },
+    { trainStartDate: null, stayTime: null, score: null, possible: null, trainTimeBySec: null },
   ])
 })
 
@@ -75,13 +87,21 @@ it("lists a day's runs, the latest first", async () => {
 
 it('keeps the record of each piece, whoever else plays it on this phone', async () => {
   await practice.insertUserInfo(me)
-  await saveRun('09:00:00', { compositeScore: 90, fieldRsvd3: 'first' })
-  await saveRun('10:00:00', { compositeScore: 70, fieldRsvd3: 'newest' })
+  await saveRun('09:00:00', { compositeScore: 90, pitchScore: 130, fieldRsvd3: 'first' })
+  await saveRun('10:00:00', { compositeScore: 70, pitchScore: 170, fieldRsvd3: 'newest' })
   await saveRun('11:00:00', { compositeScore: 100, userId: 'u2' })
   await saveRun('11:00:00', { id: piece(10) })
   const records = practice.selectAllTrainByCatalogue({ instrument: 'Flute', type: 'ZYYYXY', level: 1 })
   expect(await records).toMatchObject([
-    { id: piece(1), fieldRsvd3: 'newest', compositeMaxScore: 90, stayTime: 2, count: 2, userId: 'u1' },
+    {
+      id: piece(1),
+      fieldRsvd3: 'newest',
+      compositeMaxScore: 90,
+      maxPossible: 130,
+      stayTime: 2,
+      count: 2,
+      userId: 'u1',
+    },
   ])
   expect(await records).toHaveLength(1)
 })

@@ -1,7 +1,9 @@
 import type { Num } from '@/data/backend'
+import { now } from '@/data/clock'
 import { formatDate, getTime } from '@/data/dates'
 import { selectSql } from './database'
 import type { TrainRow } from './rows'
+import { POSSIBLE_SCORE } from './schema'
 import { selectUserInfo } from './specialInfo'
 import { BARS, chosenLevel, DAY_RUN, DAY_TOTAL, dayOf, levelPattern, minutes, monthOf, signedInId } from './terms'
 
@@ -31,7 +33,7 @@ export const selectDayListByDate = (day?: string) =>
   selectSql<DayRun & { userId: string }>(
     `SELECT id AS musicScoreId, userId, ${DAY_RUN} FROM TRAINLIST
      WHERE userId = ? AND ${dayOf('trainStartDate')} = ? ORDER BY trainStartDate DESC`,
-    [signedInId(), day || formatDate(new Date())],
+    [signedInId(), day || formatDate(now())],
   )
 
 export interface DayTotal {
@@ -53,6 +55,8 @@ export const selectTrainGroupByDay = (month: string) =>
 export type PieceRecord = TrainRow & {
   newestTrainDt: string
   compositeMaxScore: Num
+  /** What was possible where that was scored; 0 when nobody knows. */
+  maxPossible: Num
   stayTime: number
   count: number
 }
@@ -62,7 +66,10 @@ export async function selectAllTrainByCatalogue(level: { instrument: string; typ
   const [user] = await selectUserInfo()
   const userId = user?.objectId
   return selectSql<PieceRecord>(
-    `SELECT run.*, piece.* FROM TRAINLIST run JOIN (
+    `SELECT run.*, piece.*, (
+       SELECT ${POSSIBLE_SCORE} FROM TRAINLIST best
+       WHERE best.userId = run.userId AND best.id = run.id ORDER BY compositeScore DESC LIMIT 1
+     ) AS maxPossible FROM TRAINLIST run JOIN (
        SELECT MAX(trainStartDate) AS newestTrainDt, MAX(compositeScore) AS compositeMaxScore,
          SUM(${minutes('stayTimeBySec')}) AS stayTime, COUNT(*) AS count, id
        FROM TRAINLIST WHERE userId = ? AND id LIKE ? GROUP BY id
@@ -79,14 +86,19 @@ export interface PieceTotal {
   mistakeTempo: number
   mistakePitch: number
   score: Num
+  /** With the score; 0 when nobody knows. */
+  possible: Num
   trainTimeBySec: number
   count: number
 }
 
+/** The other columns of a group come from the row with its one maximum. */
+const BEST = `MAX(compositeScore) AS score, ${POSSIBLE_SCORE} AS possible`
+
 const selectPieces = (from: string, to: string) =>
   selectSql<PieceTotal>(
     `SELECT id, SUM(${BARS}) AS minutiacount, SUM(${minutes('stayTimeBySec')}) AS stayTime,
-       SUM(mistakeTempo) AS mistakeTempo, SUM(mistakePitch) AS mistakePitch, MAX(compositeScore) AS score,
+       SUM(mistakeTempo) AS mistakeTempo, SUM(mistakePitch) AS mistakePitch, ${BEST},
        SUM(trainTimeBySec) AS trainTimeBySec, COUNT(*) AS count
      FROM TRAINLIST WHERE userId = ? AND id LIKE ? AND trainStartDate BETWEEN ? AND ? GROUP BY id`,
     [signedInId(), chosenLevel(), from, to],
@@ -118,6 +130,7 @@ export interface LastDayTotal {
   trainStartDate: string | null
   stayTime: number | null
   score: Num | null
+  possible: Num | null
 }
 
 /** One row, of `null`s when the day had no run of the chosen level; none when there is no day. */
@@ -126,7 +139,7 @@ export async function selectLastdayTrainTotalDate() {
   if (!day) return []
   return selectSql<LastDayTotal>(
     `SELECT SUM(trainTimeBySec) AS trainTimeBySec, trainStartDate, SUM(${minutes('stayTimeBySec')}) AS stayTime,
-       MAX(compositeScore) AS score
+       ${BEST}
      FROM TRAINLIST WHERE userId = ? AND id LIKE ? AND trainStartDate BETWEEN ? AND ?`,
     [signedInId(), chosenLevel(), ...day],
   )

@@ -2,6 +2,7 @@ import type { Album, MusicScore } from '@/data/backend'
 import { storage } from '@/phone'
 import { executeSql, selectSql } from './database'
 import { insertRow, type AlbumRow, type MusicRow } from './rows'
+import { _selectSpecialInfo, updateSpecialInfo } from './specialInfo'
 
 /** In ms, but whole seconds. */
 const now = () => Math.floor(Date.now() / 1000) * 1000
@@ -50,6 +51,14 @@ export const deleteMusic = ({ musicScoreId }: Pick<ScoreRecord, 'musicScoreId'>)
 
 /** Lists a downloaded album; rejects when it is listed already. */
 export const insertNewAlbum = (album: Album) => insertRow('ALBUMLIST', { ...album, createDate: now() })
+
+/** An album with chapters, whole: the list has no column for them. */
+export const keepChapters = (album: Album) => updateSpecialInfo(`chapters ${album.albumId}`, JSON.stringify(album))
+/** Nothing for an album without. */
+export async function selectChapters(albumId: string): Promise<Album | undefined> {
+  const text = await _selectSpecialInfo(`chapters ${albumId}`)
+  return text ? JSON.parse(text) : undefined
+}
 
 export const selectAlbumWithAlbumId = (albumId: string) =>
   selectSql<AlbumRow>('SELECT * FROM ALBUMLIST WHERE albumId = ?', [albumId])

@@ -1,6 +1,6 @@
 import type { Album, DaySummary, Given, MusicScore, Num, Run } from '@/data/backend'
 import { executeAll, executeSql } from './database'
-import { TABLES } from './schema'
+import { TABLES, TAKES } from './schema'
 
 type Phase = `phase${1 | 2 | 3 | 4}Duration`
 type Reserved = `phase${5 | 6 | 7 | 8 | 9}Duration` | `fieldRsvd${4 | 5 | 6 | 7 | 8 | 9}`
@@ -40,11 +40,11 @@ interface Rows {
 }
 
 /** Every column gets a value, the empty text where the row has none; what the table doesn't know is left out. */
-export function insertion<T extends keyof Rows>(table: T, row: Partial<Rows[T]>, insert = 'INSERT') {
+export function insertion<T extends keyof Rows>(table: T, row: Partial<Rows[T]>, insert = 'INSERT', held = '') {
   const columns = TABLES[table].filter((column) => column !== 'querytime')
   const fields = row as Record<string, string | number | undefined>
   return {
-    sql: `${insert} INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
+    sql: `${insert} INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')}) ${held}`,
     values: columns.map((column) => fields[column]),
   }
 }
@@ -54,10 +54,16 @@ export function insertRow<T extends keyof Rows>(table: T, row: Partial<Rows[T]>)
   return executeSql(sql, values)
 }
 
-/** In one go. Rows that are held already stay as they are, and broken ones are left out. */
-export const insertRows = <T extends keyof Rows>(table: T, rows: Partial<Rows[T]>[]) =>
+const GIVE_TAKES = `ON CONFLICT (objectId) DO UPDATE SET ${TAKES} = excluded.${TAKES}, playAudioUrl = excluded.playAudioUrl
+  WHERE ${TAKES} = ''`
+
+/**
+ * In one go. Runs that are held already stay as they are, but for those held in outline, which get their takes; broken ones
+ * are left out.
+ */
+export const insertRuns = <T extends 'TRAINLIST' | 'STUDENTTRAINLIST'>(table: T, rows: Partial<Rows[T]>[]) =>
   executeAll(
     rows
-      .map((row) => insertion(table, row, 'INSERT OR IGNORE'))
+      .map((row) => insertion(table, row, 'INSERT OR IGNORE', GIVE_TAKES))
       .filter(({ values }) => values.every((value) => Object(value) !== value)),
   )

@@ -44,7 +44,7 @@ it('takes no other column than those of an upload', async () => {
   await expect(practice.updateRecordItem('local_1', column, '')).rejects.toThrow()
 })
 
-it('deletes old and broken runs, but none that the server lacks', async () => {
+it('deletes broken runs, and no old one', async () => {
   await practice.insertBmobTrainDataItem(pulled)
   await practice.insertBmobTrainDataItem({ ...pulled, objectId: 's2', updatedAt: '2024-05-20 08:00:00' })
   await practice.insertBmobTrainDataItem({ ...pulled, objectId: 's3', updatedAt: '2024-05-20 08:00:00' })
@@ -52,14 +52,12 @@ it('deletes old and broken runs, but none that the server lacks', async () => {
   await practice.updateRecordItem('s3', 'pitchRecordUrl', 'Fail')
   const left = async () =>
     (await selectSql('SELECT objectId FROM TRAINLIST ORDER BY objectId')).map((run) => run.objectId)
-  await practice.deleteTrainRecordBefore('2024-05-20')
   await practice.deleteInvalidRecord()
+  await practice.forgetTakesBefore('2024-05-20 00:00:00')
   expect(await left()).toEqual(['local_1', 's1', 's2'])
-  await practice.deleteTrainRecordBefore('2024-05-20 00:00:00')
-  expect(await left()).toEqual(['local_1', 's2'])
 })
 
-it('deletes the files of old runs with them, but none that the server lacks', async () => {
+it('deletes the files of old takes, but none that the server lacks', async () => {
   const take = (name: string) => ({ audio: `/_documents/${name}.mp3`, score: `/_documents/${name}.r` })
   const [sent, fetched, waiting, recent] = ['u1_1', 'u1_2', 'u1_3', 'u1_4'].map(take)
   for (const path of [sent, fetched, waiting, recent].flatMap((file) => Object.values(file!)))
@@ -75,7 +73,7 @@ it('deletes the files of old runs with them, but none that the server lacks', as
   await saveRun(old, { objectId: 'local_1', playAudio: waiting!.audio, ...takes({ file: waiting }) })
   await saveRun(now, { objectId: 's4', playAudio: recent!.audio, ...onServer('u1_4') })
   await practice.insertBmobTrainDataItem({ ...pulled, objectId: 's5', updatedAt: old, ...onServer('cloudMusicXML') })
-  await practice.deleteTrainRecordBefore(now)
+  await practice.forgetTakesBefore(now)
   const left = (await files.list('_documents')).map(({ name }) => name)
   expect(left.sort()).toEqual(['cloudMusicXML', 'u1_3.mp3', 'u1_3.r', 'u1_4.mp3', 'u1_4.r'])
 })

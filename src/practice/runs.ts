@@ -1,12 +1,10 @@
+import type { Run } from '@/data/backend'
 import { files } from '@/phone'
 import { executeAll, executeSql, selectSql, selectSurely } from './database'
-import { insertRow, insertRows, type PulledRun, type TrainRow, type UploadedRun } from './rows'
-import { OPERATOR_HISTORY, TAKES } from './schema'
+import { insertRow, insertRuns, type PulledRun, type TrainRow, type UploadedRun } from './rows'
+import { OPERATOR_HISTORY, SCORE_NAME, TAKES } from './schema'
 import { takeFilesOf } from './takes'
-import { signedInId } from './terms'
-
-/** "_" would stand for any character in LIKE. */
-const IS_LOCAL = "substr(objectId, 1, 6) = 'local_'"
+import { IS_LOCAL, signedInId } from './terms'
 
 /** The operator history stays with the phone that wrote it. */
 const pulled = (run: PulledRun) => ({ ...run, [OPERATOR_HISTORY]: '' })
@@ -14,8 +12,32 @@ const pulled = (run: PulledRun) => ({ ...run, [OPERATOR_HISTORY]: '' })
 /** Rejects when the run is held already. */
 export const insertBmobTrainDataItem = (run: PulledRun) => insertRow('TRAINLIST', pulled(run))
 
-/** Stores pulled runs in one go; those that are held already stay as they are, and broken ones are left out. */
-export const insertBmobTrainData = (runs: PulledRun[]) => insertRows('TRAINLIST', runs.map(pulled))
+/** What pieces, days and lists are counted from: all that the phone keeps of its older runs. */
+export const OUTLINE: (keyof Run)[] = [
+  'id',
+  'userId',
+  'trainStartDate',
+  'startDateTime',
+  'timeStamp',
+  'compositeScore',
+  'pitchScore',
+  'tempoScore',
+  'mistakeTempo',
+  'mistakePitch',
+  'mistakeDuration',
+  'minutiaStartIndex',
+  'minutiaEndIndex',
+  'trainTimeBySec',
+  'stayTimeBySec',
+  'bmob_phase1Duration',
+  'bmob_phase2Duration',
+  'bmob_phase3Duration',
+  'bmob_phase4Duration',
+  SCORE_NAME,
+]
+
+/** Stores pulled runs, see `insertRuns`. */
+export const insertBmobTrainData = (runs: PulledRun[]) => insertRuns('TRAINLIST', runs.map(pulled))
 
 // two copies of one run get the same id from the server: one of them stays
 export const updateObjectId = (localId: string, run: UploadedRun) =>
@@ -56,7 +78,9 @@ export type RunName = Pick<TrainRow, (typeof RUN_NAME)[number]>
 
 /** Of all the user's runs, sent or not. */
 export const selectRunNames = (userId: string) =>
-  selectSql<RunName>(`SELECT ${RUN_NAME.join(', ')} FROM TRAINLIST WHERE userId = ?`, [userId])
+  selectSql<RunName & { objectId: string }>(`SELECT objectId, ${RUN_NAME.join(', ')} FROM TRAINLIST WHERE userId = ?`, [
+    userId,
+  ])
 
 type StoredRun = Pick<
   TrainRow,
@@ -90,15 +114,6 @@ export async function getTrainRangeByUserId(userId: string): Promise<Range> {
   return range ?? { max: '', min: '' }
 }
 
-/** First change among those of the user's runs that the server knows; nothing when there are none. */
-export async function heldSince(userId: string) {
-  const [held] = await selectSql<{ since: string | null }>(
-    `SELECT MIN(updatedAt) AS since FROM TRAINLIST WHERE userId = ? AND NOT ${IS_LOCAL}`,
-    [userId],
-  )
-  return held?.since
-}
-
 export const selectMaxData = () =>
   selectSql<{ updatedAt: string | null }>('SELECT MAX(updatedAt) AS updatedAt FROM TRAINLIST WHERE userId = ?', [
     signedInId(),
@@ -107,12 +122,15 @@ export const selectMaxData = () =>
 export const deleteInvalidRecord = () =>
   executeSql("DELETE FROM TRAINLIST WHERE 'Fail' IN (pitchRecordUrl, scoreRecordUrl, playAudioUrl)")
 
-/** With their files. Runs that still wait for their upload exist nowhere else, so they stay. */
-export async function deleteTrainRecordBefore(dateTime: string) {
-  if (!/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(dateTime)) return
-  const old = `FROM TRAINLIST WHERE updatedAt < ? AND NOT ${IS_LOCAL}`
-  const runs = await selectSql<TrainRow>(`SELECT playAudio, ${TAKES} ${old}`, [dateTime])
-  // first: without its run nobody finds a file again
+/**
+ * Leaves the outline of older runs, which costs next to no room: the server has their takes. Runs that still wait for their
+ * upload exist nowhere else, so they stay as they are.
+ */
+export async function forgetTakesBefore(dateTime: string) {
+  const old = `${TAKES} <> '' AND updatedAt < ? AND NOT ${IS_LOCAL}`
+  const runs = await selectSql<TrainRow>(`SELECT playAudio, ${TAKES} FROM TRAINLIST WHERE ${old}`, [dateTime])
+  // first: without its takes nobody finds a file again
   await Promise.all(runs.flatMap(takeFilesOf).map((path) => files.remove(path).catch(console.warn)))
-  await executeSql(`DELETE ${old}`, [dateTime])
+  const emptied = [TAKES, OPERATOR_HISTORY, 'pitchRecord', 'scoreRecord', 'playAudio'].map((column) => `${column} = ''`)
+  await executeSql(`UPDATE TRAINLIST SET ${emptied.join(', ')} WHERE ${old}`, [dateTime])
 }

@@ -8,6 +8,9 @@ export const SCORE_NAME = 'fieldRsvd2'
 /** The recorded takes, as JSON; `takesOf` reads them. */
 export const TAKES = 'fieldRsvd3'
 
+/** What a run could have scored without a mistake, whatever its name says; 0 where nobody knows. */
+export const POSSIBLE_SCORE = 'pitchScore'
+
 /** The columns of a run behind the ids of piece and teacher. */
 const runColumns = (user: 'userId' | 'studentId') => [
   'compositeScore',

@@ -1,8 +1,9 @@
 import type { Num } from '@/data/backend'
+import { now } from '@/data/clock'
 import { formatDate } from '@/data/dates'
 import { executeSql, selectSql } from './database'
 import type { DayRun, DayTotal } from './history'
-import { insertRow, insertRows, type PulledRun, type StudentTrainRow } from './rows'
+import { insertRow, insertRuns, type PulledRun, type StudentTrainRow } from './rows'
 import { OPERATOR_HISTORY } from './schema'
 import { BARS, DAY_RUN, DAY_TOTAL, dayOf, minutes, monthOf, signedInId } from './terms'
 
@@ -17,8 +18,8 @@ const copied = (run: PulledRun) => ({
 /** Keeps a copy of a student's run for the signed-in teacher; rejects when it is held already. */
 export const insertNewStudentTrain = (run: PulledRun) => insertRow('STUDENTTRAINLIST', copied(run))
 
-/** The same for many in one go; those that are held already stay as they are, and broken ones are left out. */
-export const insertNewStudentTrains = (runs: PulledRun[]) => insertRows('STUDENTTRAINLIST', runs.map(copied))
+/** The same for many, see `insertRuns`. */
+export const insertNewStudentTrains = (runs: PulledRun[]) => insertRuns('STUDENTTRAINLIST', runs.map(copied))
 
 /** `musicScoreId` holds the id of the run. */
 export const updateStudentTrain = (
@@ -43,7 +44,7 @@ export const searchStudentTrainListOrderByDayMusicScore = (day: string | undefin
   selectSql<DayRun & { operatorHistory: string }>(
     `SELECT musicScoreId, ${OPERATOR_HISTORY} AS operatorHistory, ${DAY_RUN} FROM STUDENTTRAINLIST
      WHERE studentId = ? AND ${dayOf('trainStartDate')} = ? ORDER BY trainStartDate DESC`,
-    [studentId, day || formatDate(new Date())],
+    [studentId, day || formatDate(now())],
   )
 
 const OF_MONTH = `studentId = ? AND teacherId = ? AND ${monthOf('trainStartDate')} = ?`

@@ -1,3 +1,4 @@
+import { now } from '@/data/clock'
 import { formatDate } from '@/data/dates'
 import { executeAll, executeSql, selectSql } from './database'
 import { insertion, type DayTotals, type SummaryRow } from './rows'
@@ -26,7 +27,7 @@ const compute = (userId: string, day?: string) =>
   )
 
 /** The summary of a day (today) as the user's runs give it; none without a run. */
-export const CreateSummaryToday = (userId: string, day = formatDate(new Date())) => compute(userId, day)
+export const CreateSummaryToday = (userId: string, day = formatDate(now())) => compute(userId, day)
 
 /** The same for every day on which the user practised. */
 export const CreateSummary = (userId: string) => compute(userId)
@@ -34,13 +35,20 @@ export const CreateSummary = (userId: string) => compute(userId)
 export const selectSummaryWithDayAndUserId = (day: string, userId: string) =>
   selectSql<SummaryRow>('SELECT * FROM SUMMARYLIST WHERE summaryDate = ? AND userId = ?', [day, userId])
 
-export const getLocalSummaryToday = (userId: string) => selectSummaryWithDayAndUserId(formatDate(new Date()), userId)
+export const getLocalSummaryToday = (userId: string) => selectSummaryWithDayAndUserId(formatDate(now()), userId)
 
 export const getLocalSummary = (userId: string) =>
   selectSql<SummaryRow>('SELECT * FROM SUMMARYLIST WHERE userId = ?', [userId])
 
 export const selectSummaryWithUserId = (userId: string) =>
   selectSql<SummaryRow>('SELECT * FROM SUMMARYLIST WHERE userId = ? ORDER BY summaryDate DESC', [userId])
+
+/** From a day on. */
+export const selectSummarySince = (day: string, userId: string) =>
+  selectSql<SummaryRow>('SELECT * FROM SUMMARYLIST WHERE summaryDate >= ? AND userId = ? ORDER BY summaryDate DESC', [
+    day,
+    userId,
+  ])
 
 /** `month` is "2024-05". */
 export const selectSummaryWithMonthUserId = (month: string, userId: string) =>

@@ -9,6 +9,8 @@ type TakeFiles = Record<string, string>
 export interface Take {
   mode: 'EVALUATION' | 'RECORD_AUDIO'
   recordEndTime: string
+  /** Of an evaluation, with what would have been possible. Older ones don't tell. */
+  score?: { total: number; best: number }
   /** Paths on the phone that recorded it, of those files that aren't uploaded yet. */
   file?: TakeFiles
   /** Addresses. */

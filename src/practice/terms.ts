@@ -14,6 +14,9 @@ export function chosenLevel() {
 export const levelPattern = (instrument: string, type: string, level: number | string) =>
   `${instrument}-${type}-${level}-%`
 
+/** A run that the server doesn't have yet. "_" would stand for any character in LIKE. */
+export const IS_LOCAL = "substr(objectId, 1, 6) = 'local_'"
+
 /** Bars from the first to the last of an evaluation; a run without one has -1 for both. */
 export const BARS = 'CASE WHEN minutiaEndIndex + 0 < 0 THEN 0 ELSE minutiaEndIndex + 1 - minutiaStartIndex END'
 

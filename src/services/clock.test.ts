@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
 import { currentDay, now, setAhead } from '@/data/clock'
+import { storage } from '@/phone'
 import { fakePhone } from '@/phone/fake'
 import { askTime } from './clock'
 
@@ -20,6 +21,8 @@ it('goes by the server’s clock, whatever the phone’s says, and by the last a
   await askTime()
   vi.setSystemTime(Date.now() + 60_000)
   expect(now()).toEqual(new Date('2027-01-01T09:01:04'))
+  // for web views, and for a start without a line
+  expect(storage.get('CLOCK_AHEAD')).toBe('-86400000')
   setAhead(0)
   vi.useRealTimers()
 })

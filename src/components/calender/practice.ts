@@ -29,7 +29,8 @@ export const practisedDay = (day: SummaryRow): PractisedDay => ({
   dateNotZero: day.summaryDate.split('-').map(Number).join('-'),
   content: [
     {
-      minutia: `${day.sumMinutia}小节`,
+      // of fellow pupils only the time is known
+      minutia: day.sumMinutia === '' ? '' : `${day.sumMinutia}小节`,
       timeLong: `${day.sumStayTime}分钟`,
       ...warmth(Number(day.maxScore)),
     },

@@ -1,6 +1,6 @@
 import { dialogs } from '@/phone'
 import { whyNotFetched } from '@/services/files'
-import { insertNewAlbum, selectAlbumWithAlbumId, type ScoreRecord } from '@/practice'
+import { insertNewAlbum, keepChapters, selectAlbumWithAlbumId, type ScoreRecord } from '@/practice'
 import { keepScore } from './keepScore'
 
 type Album = Parameters<typeof insertNewAlbum>[0]
@@ -9,6 +9,7 @@ export const isAlbumKept = async (albumId: string) => (await selectAlbumWithAlbu
 
 /** Lists an album on this phone, once. */
 export async function keepAlbum(album: Album) {
+  if (album.totalListJSON) await keepChapters(album)
   if (!(await isAlbumKept(album.albumId))) await insertNewAlbum(album)
 }
 

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { createPinia, setActivePinia } from 'pinia'
 import { files } from '@/phone'
 import { fakePhone } from '@/phone/fake'
-import { initDatabase, selectAllMusicList } from '@/practice'
+import { initDatabase, selectAllMusicList, selectChapters } from '@/practice'
 import { keepAlbum, keepScores } from './keepAlbum'
 import { bringScore, keepScore } from './keepScore'
 
@@ -93,4 +93,12 @@ it('counts what arrived of an album, and lists the album once', async () => {
   const album = { albumId: 'a', albumName: '名曲', albumPic: '', instrumentNameEn: 'Flute' }
   await keepAlbum(album)
   await expect(keepAlbum(album)).resolves.toBeUndefined()
+})
+
+it('keeps the films and pictures of an album with chapters', async () => {
+  const section = [{ type: 'video', title: '示范', url: 'https://a.b/1.mp4' }]
+  const album = { albumId: 'a2', albumName: '教程', totalListJSON: { chapter: [{ title: '第一章', section }] } }
+  await keepAlbum(album as Parameters<typeof keepAlbum>[0])
+  expect(await selectChapters('a2')).toEqual(album)
+  expect(await selectChapters('a1')).toBeUndefined()
 })

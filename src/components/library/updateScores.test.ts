@@ -54,10 +54,10 @@ it.each([
   expect(done).toEqual(['更新中..', '更新完成'])
 })
 
-it('fetches a score again whose new picture did not come: the notes would stand beside the old one', async () => {
+it('keeps a score whose new picture did not come: the notes would stand beside the old one', async () => {
   await files.write('_doc/musicImg/m1.png', 'old')
   hasPictures = false
-  expect(await update('m1', '')).toEqual(['new', ''])
+  expect(await update('m1', '')).toEqual(['old', ''])
   expect(done).toEqual(['更新中..', '网络错误请重试'])
 })
 

@@ -4,12 +4,13 @@ import type { AppUpdate } from '@/services/start'
 
 const PACKAGE = 'com.MIRK.tolvPractice'
 
-let open = false
+let asking: Promise<void> | undefined
 
 /** Offers the new version, once at a time: a countdown that ends meanwhile has nothing to add. */
-export async function checkVersionToLoadUpdate({ strongUpDate }: AppUpdate) {
-  if (open) return
-  open = true
+export const checkVersionToLoadUpdate = (update: AppUpdate) =>
+  (asking ??= offer(update).finally(() => (asking = undefined)))
+
+async function offer({ strongUpDate }: AppUpdate) {
   try {
     const answer = await dialogs.modal({
       title: '版本更新',
@@ -21,7 +22,5 @@ export async function checkVersionToLoadUpdate({ strongUpDate }: AppUpdate) {
     if (answer === 'confirm') await links.open(isApple ? DOWNLOAD_URL : `${DOWNLOAD_URL}?pkgname=${PACKAGE}`)
   } catch {
     dialogs.toast('取消更新')
-  } finally {
-    open = false
   }
 }

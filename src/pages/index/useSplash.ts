@@ -1,10 +1,12 @@
 import { computed, shallowRef } from 'vue'
 import { isDevelop } from '@/data/config'
+import { pause } from '@/data/pause'
 import { device, onLoad, onUnload, pages } from '@/phone'
 import { HOME_PATH } from '@/services/account'
 import { localBanners, readyJSONData, restoreUser, type AppUpdate, type Banner } from '@/services/start'
 import { checkVersionToLoadUpdate } from './checkVersionToLoadUpdate'
 
+const AGAIN_AFTER = 500 // ms
 const WELCOME_PATH = '/pages/userLogin/userLogin'
 
 /** Gets the phone ready, counts down, and leads to where the user goes on. */
@@ -46,7 +48,11 @@ export function useSplash() {
 
   async function enter() {
     clearInterval(countdown)
-    if (update?.strongUpDate) return checkVersionToLoadUpdate(update)
+    // without it nothing goes on: whoever says no, or comes back from the store, is asked again
+    while (update?.strongUpDate && !left) {
+      await checkVersionToLoadUpdate(update)
+      await pause(AGAIN_AFTER)
+    }
     if (left) return
     left = true
     await pages.relaunch((await restoreUser()) ? HOME_PATH : WELCOME_PATH)

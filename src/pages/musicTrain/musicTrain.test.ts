@@ -7,8 +7,6 @@ import { fakePhone } from '@/phone/fake'
 import { useAppStore } from '@/store'
 import { theoryRoute } from './theoryRoute'
 
-vi.mock('../music/daily/keepUploading', () => ({ keepUploading() {} }))
-
 it.each([
   [{ name: 'apaperList', type: 'mockexams', level: '3' }, 'train/apaperList?type=mockexams&level=3'],
   [{ name: 'listenTrain', type: 'a&b' }, 'train/listenTrain?type=a%26b'],

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { events, onShow, onUnload, type Webview } from '@/phone'
+import { findYueliUserAgain } from '@/services/account'
 import { useAppStore } from '@/store'
-import { keepUploading } from '../music/daily/keepUploading'
 
 /** Tells the theory app who is learning: for the view that starts with the page, and whenever the page comes back. */
 export function useLearner() {
@@ -14,10 +14,10 @@ export function useLearner() {
     theory?.call('window.jsfunction', `user@${unionId || objectId}`)
   }
 
-  // on a slow line the account comes late, and without it no paper is sent
+  // on a slow line the account comes late, and until then papers wait
   watch(() => useAppStore().yueliUserInfo, handUserOver)
-  // papers that were handed in without a line go up later, also when the theory app is closed
-  keepUploading()
+  void findYueliUserAgain()
+  const trying = setInterval(findYueliUserAgain, 60_000)
   const stopListening = events.once('yueli-user-success', handUserOver)
   onShow(() => {
     if (isFirstShow) events.emit('init-yueli-user')
@@ -27,6 +27,7 @@ export function useLearner() {
   onUnload(() => {
     stopListening()
     clearTimeout(again)
+    clearInterval(trying)
   })
 
   return function onPageStart(view: Webview) {

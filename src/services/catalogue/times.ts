@@ -36,6 +36,12 @@ export function matchTrainScore<S extends number | string>(score?: S | null) {
   return Number(score) >= 10 ? score! : 10
 }
 
+/** With what was possible, like "60/90"; older runs don't tell that. */
+export function scoreOutOf(score?: number | string | null, possible?: number | string | null) {
+  const shown = matchTrainScore(score)
+  return shown === '-' || !Number(possible) ? shown : `${shown}/${possible}`
+}
+
 const PHASES = ['phase1Duration', 'phase2Duration', 'phase3Duration', 'phase4Duration'] as const
 type TimedRun = { [C in (typeof PHASES)[number] | 'trainTimeBySec' | 'stayTimeBySec']?: Seconds }
 

@@ -10,6 +10,7 @@ import { checkAndDownloadTrainFile } from './trainFile'
 vi.mock('../files', () => ({
   checkScorePNGFile: vi.fn(async () => false),
   isExistFile: vi.fn(async () => false),
+  renewIfOutdated: async () => {},
   downLoadFiles: vi.fn(async () => true),
   writeFile: vi.fn(async () => 'write success'),
   readJson: vi.fn(async () => Promise.reject('[demoScoreConfig] file open err')),

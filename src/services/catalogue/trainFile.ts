@@ -1,6 +1,8 @@
 import { MUSIC_BASE_URL } from '@/data/config'
-import { checkScorePNGFile, downLoadFiles, isExistFile } from '../files'
+import { pause } from '@/data/pause'
+import { checkScorePNGFile, downLoadFiles, isExistFile, renewIfOutdated } from '../files'
 
+const PATIENCE = 5000
 const FOLDER = '_documents/cloudMusicXML/'
 
 interface MissingFile {
@@ -12,6 +14,8 @@ type Readiness = { code: '0001'; info: string } | { code: '0002'; info: string; 
 /** Sees to it that the score of a piece is on the phone: "0001" it is, "0002" it could not be fetched. */
 export async function checkAndDownloadTrainFile(id: string): Promise<Readiness> {
   const path = `${FOLDER}${id}.d`
+  // an old score is good enough for whoever would have to wait
+  await Promise.race([renewIfOutdated(id).catch(console.error), pause(PATIENCE)])
   const picture = checkScorePNGFile(id)
   if (await isExistFile(path)) {
     await picture

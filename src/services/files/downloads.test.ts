@@ -17,6 +17,8 @@ import {
   downLoadFiles,
   downloadTargetFile,
   getServerResourceList,
+  markOutdated,
+  renewIfOutdated,
 } from '.'
 import { formatByteSize } from './progress'
 
@@ -180,6 +182,20 @@ describe('score files', () => {
   it('stay when they come together with the picture', async () => {
     await Promise.all([checkScorePNGFile('a'), downloadTargetFile('cloudMusicXML/a.d')])
     expect(await Promise.all(both.map(has))).toEqual([true, true])
+  })
+
+  it.each([
+    ['none', 'old'],
+    ['half', 'old'],
+    ['m1', 'new'],
+  ])('of a level that has become newer are good until both parts of the new one are here: %s', async (id, expected) => {
+    const paths = [`_documents/cloudMusicXML/${id}.d`, `_doc/musicImg/${id}.png`]
+    for (const path of paths) await files.write(path, 'old')
+    markOutdated([id])
+    await renewIfOutdated(id)
+    const contents = await Promise.all(paths.map(files.readText))
+    expect(contents.map((text) => (text === 'old' ? 'old' : 'new'))).toEqual([expected, expected])
+    expect(storage.get('OUTDATED_SCORES')).toEqual(expected === 'old' ? [id] : [])
   })
 
   it('stay when no picture comes', async () => {

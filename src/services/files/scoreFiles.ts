@@ -1,3 +1,5 @@
+import { lastPart } from '@/data/paths'
+import { files, storage } from '@/phone'
 import { deleteTargetFile, isExistFile, local_type } from './localFiles'
 import { downloadTargetFile } from './download'
 
@@ -35,8 +37,28 @@ export async function checkScorePNGFile(id: string): Promise<boolean> {
   return false
 }
 
-/** Fetches a score anew, and its picture where there is one; only with both does it count as new. */
+/** Fetches a score anew, and its picture where there is one. The old ones stay until both are here: they belong together. */
 export async function renewScore(id: string): Promise<boolean> {
-  const hasPicture = await isExistFile(picturePath(id))
-  return (await downloadTargetFile(scorePath(id))) && (!hasPicture || (await fetchPicture(id)))
+  const places = [local_type + scorePath(id)]
+  if (await isExistFile(picturePath(id))) places.push(picturePath(id))
+  const renewed = places.map((path) => ({ path, arrival: `_temp/${lastPart(path)}` }))
+  for (const { arrival } of renewed)
+    if (!(await downloadTargetFile(`cloudMusicXML/${lastPart(arrival)}`, false, arrival))) return false
+  for (const { path, arrival } of renewed) await files.write(path, await files.readBytes(arrival))
+  return true
+}
+
+const outdated = () => storage.get('OUTDATED_SCORES') ?? []
+
+/** Their level has a newer version: each is renewed when it is opened, and good until then. */
+export const markOutdated = (ids: string[]) => storage.set('OUTDATED_SCORES', [...new Set([...outdated(), ...ids])])
+
+export async function renewIfOutdated(id: string) {
+  if (!outdated().includes(id)) return
+  const { d: isHere } = await checkExistScoreFile(id)
+  if (isHere && !(await renewScore(id))) return
+  storage.set(
+    'OUTDATED_SCORES',
+    outdated().filter((other) => other !== id),
+  )
 }

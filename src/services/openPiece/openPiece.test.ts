@@ -5,6 +5,7 @@ import { fakePhone } from '@/phone/fake'
 import { isScoreReady, libraryPiece, localPiece, openPiece, syllabusPiece, type Opening } from '.'
 
 const done: string[] = []
+vi.mock('../sync/waiting', () => ({ queueRunUpload: () => done.push('sent') }))
 const closers: (() => void)[] = []
 let top: string | undefined
 let granted = true
@@ -119,12 +120,15 @@ describe('on an Android phone', () => {
   })
 })
 
-it('restores the screen, then tells the opener that the user has left', async () => {
+it.each([
+  ['tells the opener', { onClose: () => done.push('closed') }, ['closed']],
+  ['needs no word from the opener', {}, []],
+])('restores the screen, %s, and sends what was practised', async (_what, opening, told) => {
   phone('ios')
-  await open({ onClose: () => done.push('closed') })
+  await open(opening)
   done.length = 0
   closers.forEach((run) => run())
-  expect(done).toEqual(['portrait-primary', 'not full', 'closed'])
+  expect(done).toEqual(['portrait-primary', 'not full', ...told, 'sent'])
 })
 
 it('remembers a piece whose microphone was refused, but none that is not there', async () => {

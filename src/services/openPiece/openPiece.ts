@@ -1,6 +1,7 @@
 import { pause } from '@/data/pause'
 import { device, dialogs, storage, webviews, type PageParams } from '@/phone'
 import { agreesToListen, getAudioAuthorityWithPermissionHint, PRACTICE_HINT } from '../permissions'
+import { queueRunUpload } from '../sync/waiting'
 import { loadScore } from '../webviews'
 
 const SCORE_PAGE = 'MUSIC_WEBVIEW'
@@ -102,6 +103,8 @@ function load(piece: PageParams, onClose?: () => void) {
     isTurned = false
     device.setFullScreen(false)
     onClose?.()
+    // teachers see it soon, whatever page the piece was opened from
+    if (piece.pageType === 'DETECT') queueRunUpload()
   })
   return view
 }

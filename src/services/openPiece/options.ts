@@ -1,9 +1,6 @@
 import { storage } from '@/phone'
-import { useAppStore } from '@/store'
 import { checkAndDownloadTrainFile } from '../catalogue'
 import { whyNotFetched } from '../files'
-import { pushAffair } from '../jobQueue'
-import { syncCreateSummaryToday, syncLocalDataToBmob, syncLocalSummaryToBmob } from '../sync'
 
 /** For `Opening.makeReady`: fetches what the phone lacks of the score. */
 export async function isScoreReady(id: string): Promise<true | string> {
@@ -16,13 +13,3 @@ export async function isScoreReady(id: string): Promise<true | string> {
 
 /** The user's setting for `Opening.projection`. */
 export const isProjecting = () => Boolean(storage.get('MUSIC_SCORE_TEST_PARAMS')?.isScreenProjectionMode)
-
-/** For `Opening.onClose`: sends the runs that wait on this phone, and their days, behind the jobs queued before. */
-export function queueRunUpload() {
-  const userId = useAppStore().userInfo.objectId
-  pushAffair(async () => {
-    await syncCreateSummaryToday(userId).catch(() => {})
-    await syncLocalDataToBmob()
-    await syncLocalSummaryToBmob(userId)
-  })
-}

@@ -2,13 +2,15 @@
  * Keeps the practice data on this phone in step with the server, the long-term copy that all the user's phones share.
  * Every call starts from the tables as they are, so what was cut short is taken up by the next one.
  */
-import { sendingOver } from '@/backend/handedIn'
+import { sendingOver, waiting } from '@/backend/handedIn'
 import { inTurn } from '@/data/inTurn'
 import type { Row } from '@/data/rows'
+import { errorJSON } from '@/data/values'
 import * as practice from '@/practice'
+import { findYueliUserAgain } from '../account/yueliUtil'
 import { getCrntUserId } from '../currentUser'
 import { createOnce, find, save, update } from '../request'
-import { pullRuns } from './pullRuns'
+import { pullDay, pullOlderRuns, pullRuns } from './pullRuns'
 import { keepSummaries, pullSummaries } from './pullSummaries'
 import { uploadRuns } from './uploadRuns'
 import { uploadSummaries } from './uploadSummaries'
@@ -23,8 +25,19 @@ export { uploadHistoryData } from '../webviews'
 const slow = inTurn()
 const quick = inTurn()
 
-/** Brings the runs of the last months here that the user's other phones have sent. Rejects when they can't be read. */
-export const syncBmobDataToLocal = () => quick(() => pullRuns(getCrntUserId()))
+/**
+ * Brings the runs of the last months here that the user's other phones have sent, and the older ones in outline. Rejects
+ * when the first can't be read.
+ */
+export const syncBmobDataToLocal = () =>
+  quick(async () => {
+    const userId = getCrntUserId()
+    await pullRuns(userId)
+    await pullOlderRuns(userId).catch((error) => console.error('older runs: ', errorJSON(error)))
+  })
+
+/** For a day that somebody opens and this phone has in outline alone, or not at all. Rejects without a line. */
+export const bringDay = (day: string, studentId?: string) => pullDay(day, studentId || getCrntUserId(), !!studentId)
 
 const sendHandedIn = sendingOver({ find, createOnce, save, update })
 
@@ -34,7 +47,11 @@ const sendHandedIn = sendingOver({ find, createOnce, save, update })
  */
 export const syncLocalDataToBmob = () =>
   slow(async () => {
-    await sendHandedIn()
+    if (waiting().length) {
+      // a newcomer's papers wait for it
+      await findYueliUserAgain()
+      await sendHandedIn()
+    }
     await uploadRuns()
   })
 

@@ -1,6 +1,7 @@
 import { _selectSpecialInfo, updateSpecialInfo } from '@/practice'
 
-type Table = 'musicTrain' | 'SummaryList'
+/** Of the older runs: the day from which on others have come. */
+type Table = 'musicTrain' | 'SummaryList' | 'olderRuns'
 
 /**
  * The last change on the server that a pull of the user's rows has brought here; empty before the first. The rows held

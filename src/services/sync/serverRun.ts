@@ -12,7 +12,12 @@ export function runFromServer(run: Row<'musicTrain'>): PulledRun {
     const seconds = run[`bmob_${column}`]
     return [column, typeof seconds === 'number' ? seconds : '']
   })
-  return { ...run, ...(Object.fromEntries(phases) as Pick<PulledRun, (typeof BMOB_CONVERT_COLUMN)[number]>) }
+  return {
+    ...run,
+    ...(Object.fromEntries(phases) as Pick<PulledRun, (typeof BMOB_CONVERT_COLUMN)[number]>),
+    // empty would say that the server has some
+    [TAKES]: run[TAKES] || '[]',
+  }
 }
 
 /** A run of the phone as it goes up; paths on this phone stay here. */

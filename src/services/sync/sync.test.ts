@@ -5,6 +5,8 @@ import type { Row } from '@/data/rows'
 import { files, storage, type RequestOptions } from '@/phone'
 import {
   getLocalSummary,
+  insertUserInfo,
+  selectAllTrainByCatalogue,
   selectDayListByDate,
   selectNotUploadData,
   selectSummaryWithUserId,
@@ -16,6 +18,7 @@ import { saveRun } from '@/practice/fakeRuns'
 import { useAppStore } from '@/store'
 import { create, findAll } from '../request'
 import * as sync from '.'
+import { sendPractice } from './waiting'
 import { testPhone, testServer } from '../testPhone'
 
 const DAY = '2024-05-20'
@@ -204,8 +207,7 @@ describe('bringing runs here', () => {
     await send('2024-05-03 09:00:00', { scoreRecordUrl: 'Fail' })
     clock('12:00:00')
     await sync.syncBmobDataToLocal()
-    expect(await held('2024-01-03')).toEqual([])
-    expect(await held('2024-02-03')).toEqual(['08:00:00'])
+    for (const month of ['01', '02']) expect(await held(`2024-${month}-03`)).toEqual(['08:00:00'])
     const [run, ...more] = await selectDayListByDate('2024-05-03')
     expect(more).toEqual([])
     expect(run).toMatchObject({ phase1Duration: 95, phase2Duration: '' })
@@ -233,7 +235,7 @@ describe('bringing runs here', () => {
     expect(await held()).toEqual(['12:30:00', '13:59:00'])
   })
 
-  it('brings back what a clock that was ahead has taken away', async () => {
+  it('loses no run to a clock that is ahead', async () => {
     await newPhone()
     for (const hour of ['08', '09']) {
       clock(`${hour}:00:00`)
@@ -243,10 +245,39 @@ describe('bringing runs here', () => {
     clock('2030-01-01 12:00:00')
     await save('2030-01-01 12:00:00')
     await sync.syncBmobDataToLocal()
-    expect(await held()).toEqual([])
+    expect(await held()).toEqual(['08:00:00', '09:00:00'])
     clock('12:00:00')
     await sync.syncBmobDataToLocal()
     expect(await held()).toEqual(['08:00:00', '09:00:00'])
+  })
+
+  it('keeps what a piece adds up to for years, on every phone, and brings the takes of an old day once it is opened', async () => {
+    const first = await newPhone()
+    const take = JSON.stringify([{ mode: 'EVALUATION', netFile: { audio: 'https://a.b/take.mp3' } }])
+    for (const [at, compositeScore] of [
+      ['08:00:00', 91],
+      ['09:00:00', 60],
+    ] as const)
+      await save(at, { compositeScore, fieldRsvd1: `["${at}"]`, fieldRsvd3: take })
+    await sync.syncLocalDataToBmob()
+
+    for (const phone of [first, await newPhone()]) {
+      await phone.use()
+      clock('2026-01-08 12:00:00')
+      await insertUserInfo({ ...useAppStore().userInfo, userId })
+      await sync.syncBmobDataToLocal()
+      const level = { instrument: 'Flute', type: 'ZYYYXY', level: 1 }
+      expect(await selectAllTrainByCatalogue(level)).toMatchObject([{ compositeMaxScore: 91, stayTime: 2, count: 2 }])
+      const takes = async () => (await selectDayListByDate(DAY)).map(({ recordHistory }) => recordHistory)
+      expect(await takes()).toEqual(['', ''])
+
+      const { between } = phone
+      phone.between = () => Promise.reject(new Error('no line'))
+      await expect(sync.bringDay(DAY)).rejects.toBeDefined()
+      phone.between = between
+      await sync.bringDay(DAY)
+      expect(await takes()).toEqual([take, take])
+    }
   })
 
   it('asks again for what a full phone refused', async () => {
@@ -359,6 +390,15 @@ describe('day summaries', () => {
       ['2024-05-19', 3],
       [DAY, 3],
     ])
+  })
+
+  it('go up though one run is refused: teachers look for them', async () => {
+    const phone = await newPhone()
+    await practise('09:00:00')
+    phone.between = async (options, pass) =>
+      isPost(options) ? { status: 400, data: { code: 1, error: 'no' } } : pass()
+    await expect(sendPractice()).rejects.toBeDefined()
+    expect(await onServer('SummaryList')).toMatchObject([{ summaryDate: DAY, sumCount: 1 }])
   })
 
   it('is made up for where the app was killed before it had counted the run', async () => {

@@ -10,7 +10,7 @@ import {
   type SummaryRow,
 } from '@/practice'
 import { createOnce, find, update } from '../request'
-import { pullRuns, syncWindow } from './pullRuns'
+import { firstWhole, pullRuns } from './pullRuns'
 
 export async function uploadSummaries(userId: string) {
   try {
@@ -28,7 +28,7 @@ export async function uploadSummaries(userId: string) {
  */
 async function recount(userId: string) {
   await pullRuns(userId)
-  const { start } = syncWindow()
+  const start = firstWhole()
   const counted = new Map((await getLocalSummary(userId)).map((summary) => [summary.summaryDate, summary.sumCount]))
   for (const day of await CreateSummary(userId)) {
     const known = counted.get(day.summaryDate)

@@ -1,5 +1,6 @@
 import { createMemoryHistory, createRouter, createWebHashHistory, type RouterHistory } from 'vue-router'
 import { dialogs, pages, view } from '@/phone'
+import { arriving } from '@/phone/arriving'
 import { ROUTES } from './routes'
 import { tran } from './shared/store'
 
@@ -9,6 +10,8 @@ declare module 'vue-router' {
   }
 }
 
+const AGAIN_AFTER = 5000 // ms
+
 // frames share the browser's back button with the phone, which serves it as its back key
 const history = view.inPhone ? createMemoryHistory() : createWebHashHistory()
 if (view.inPhone && location.hash) history.replace(location.hash.slice(1))
@@ -17,7 +20,12 @@ const canGoBack = watchWayBack(history)
 export const router = createRouter({
   history,
   routes: [
-    ...ROUTES.map(([name, path, title, screen]) => ({ name, path, meta: { title }, component: screen })),
+    ...ROUTES.map(([name, path, title, screen]) => ({
+      name,
+      path,
+      meta: { title },
+      component: () => arriving(screen()),
+    })),
     { path: '/:elsewhere(.*)*', redirect: '/train' },
   ],
 })
@@ -36,7 +44,11 @@ router.afterEach(async ({ name }) => {
   await commonShare()
 })
 // its script didn't load
-router.onError(() => dialogs.toast('网络错误请重试'))
+router.onError((_error, to, { matched }) => {
+  dialogs.toast('网络错误请重试')
+  // before the first screen there is nothing to tap
+  if (!matched.length) setTimeout(() => void router.replace(to.fullPath), AGAIN_AFTER)
+})
 
 const isHome = () => router.currentRoute.value.name === 'train'
 /** Whether the arrow leads to another screen. */

@@ -7,6 +7,7 @@ import { useAppStore } from '@/store'
 function open(score: LibraryScore, demo: Demo, makeReady?: Opening['makeReady']) {
   const piece: PageParams = {
     ...libraryPiece(score),
+    albumId: storage.get('albumId') ?? undefined,
     real_person_image_list: demo.real_person_image_list ?? [],
     real_person_audio: demo.real_person_audio ?? '',
     real_person_video: demo.real_person_video ?? '',

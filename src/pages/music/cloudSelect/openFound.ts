@@ -1,7 +1,7 @@
 import { fetchFingerings } from '@/components/library/fingerings'
 import { bringScore } from '@/components/library/keepScore'
 import type { MusicScore } from '@/data/backend'
-import { libraryPiece, openPiece, queueRunUpload } from '@/services/openPiece'
+import { libraryPiece, openPiece } from '@/services/openPiece'
 
 /** Brings a score of the server to this phone and opens it. */
 export const openFound = (score: MusicScore) =>
@@ -12,5 +12,4 @@ export const openFound = (score: MusicScore) =>
     },
     notice: '下载中...',
     explains: true,
-    onClose: queueRunUpload,
   })

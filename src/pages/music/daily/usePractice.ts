@@ -1,7 +1,9 @@
 import { shallowRef } from 'vue'
+import { keyOf } from '@/components/calender/month'
+import { now } from '@/data/clock'
 import { formatDate } from '@/data/dates'
 import { errorJSON } from '@/data/values'
-import { getMusicNameById, matchTrainScore } from '@/services/catalogue'
+import { getMusicNameById, scoreOutOf } from '@/services/catalogue'
 import { getCrntUserId } from '@/services/currentUser'
 import { getTrainIndexStorage } from '@/services/files'
 import { selectLastdayTrainList, selectLastdayTrainTotalDate, selectWeekTrainList, type PieceTotal } from '@/practice'
@@ -14,7 +16,7 @@ const practisedPiece = (total: PieceTotal) => ({
   bars: total.minutiacount,
   mistakePitch: Number(total.mistakePitch),
   mistakeTempo: Number(total.mistakeTempo),
-  best: matchTrainScore(total.score),
+  best: scoreOutOf(total.score, total.possible),
   minutes: total.stayTime,
   count: total.count,
 })
@@ -25,11 +27,9 @@ async function lastDay() {
   const [total] = await selectLastdayTrainTotalDate()
   if (total?.trainStartDate) {
     const date = total.trainStartDate.slice(0, 10)
-    return { date, shownDate: date, best: matchTrainScore(total.score), time: `${total.stayTime}m` }
+    return { date, shownDate: date, best: scoreOutOf(total.score, total.possible), time: `${total.stayTime}m` }
   }
-  const now = new Date()
-  const shownDate = [now.getFullYear(), now.getMonth() + 1, now.getDate()].join('-')
-  return { date: formatDate(now), shownDate, best: '--', time: '--' }
+  return { date: formatDate(now()), shownDate: keyOf(now()), best: '--', time: '--' }
 }
 export type LastDay = Awaited<ReturnType<typeof lastDay>>
 

@@ -7,9 +7,8 @@ import { offerLastPiece } from './resume'
 
 const done: string[] = []
 const openers = { syllabus: () => done.push('syllabus'), library: () => done.push('library') }
-const last = (musicScorePath: string) =>
-  ({ musicScoreId: 'm7', musicScoreName: '茉莉花', musicScorePath }) as PageParams
-const album = { objectId: 'o1', albumId: 'a1' }
+const last = (musicScorePath: string, albumId?: string) =>
+  ({ musicScoreId: 'm7', musicScoreName: '茉莉花', musicScorePath, albumId }) as PageParams
 const modal = vi.fn(async () => 'confirm' as const)
 
 beforeEach(() => {
@@ -20,15 +19,15 @@ beforeEach(() => {
 })
 
 it.each([
-  ['a piece of the catalogue', '', album, 'syllabus'],
+  ['a piece of the catalogue', '', undefined, 'syllabus'],
   ['a library score', '/m7.d', undefined, 'library'],
-  ['a score of an album', '/m7.d', album, '/pages/music/album/album'],
-  ['a score of an album with chapters', '/m7.d', { ...album, totalListJSON: {} }, 'library'],
-])('goes on with %s', async (_case, path, lastAlbum, expected) => {
-  storage.set('lastTrainMusic', last(path))
-  if (lastAlbum) storage.set('lastAlbumInfo', lastAlbum)
+  ['a score of an album, above that one', '/m7.d', 'a1', '/pages/music/album/album'],
+])('goes on with %s', async (_case, path, albumId, expected) => {
+  storage.set('albumId', 'the one that was looked at last')
+  storage.set('lastTrainMusic', last(path, albumId))
   await offerLastPiece(openers)
   expect(done).toEqual([expected])
+  if (albumId) expect(storage.get('albumId')).toBe(albumId)
   // the album's page opens the piece when it finds the flag up
   expect(useAppStore().firstShowTrainEialog).toBe(expected.startsWith('/'))
 })

@@ -19,9 +19,8 @@ export async function offerLastPiece(open: Openers) {
   if ((await dialogs.modal({ title: '提示', content })) !== 'confirm') return
 
   if (!last.musicScorePath) return open.syllabus(last)
-  const album = storage.get('lastAlbumInfo')
-  if (!album?.objectId || album.totalListJSON) return open.library(last)
+  if (!last.albumId) return open.library(last)
   // tells the album's page to open the piece
   app.setFirstShowTrainEialog(true)
-  await openAlbum(album)
+  await openAlbum({ albumId: last.albumId })
 }

@@ -1,7 +1,7 @@
 import type { ScaleListItem, TrainListItem } from '@/data/catalogue'
 import { examTypesOf } from '@/components/library/catalogue'
 import type { CatalogueRow, TrainIndex } from '@/phone'
-import { matchTrainScore } from '@/services/catalogue'
+import { scoreOutOf } from '@/services/catalogue'
 import type { PieceRecord } from '@/practice'
 
 export interface Level {
@@ -33,7 +33,7 @@ export interface Practised {
 }
 
 export const practisedOf = (run: PieceRecord): Practised => ({
-  best: matchTrainScore(run.compositeMaxScore),
+  best: scoreOutOf(run.compositeMaxScore, run.maxPossible),
   time: `${run.stayTime}m`,
   count: run.count,
   lastDay: run.trainStartDate.slice(0, 10).replaceAll('-', '.'),

@@ -5,7 +5,6 @@ import {
   isScoreReady,
   libraryPiece,
   openPiece,
-  queueRunUpload,
   syllabusPiece,
   type Demo,
   type LibraryScore,
@@ -21,10 +20,7 @@ export function useOpening(reload: () => unknown) {
       remember: true,
       projection: isProjecting(),
       turnsTablet: true,
-      onClose() {
-        void reload()
-        queueRunUpload()
-      },
+      onClose: reload,
     })
 
   async function startPiece(id: string, demo: Demo) {

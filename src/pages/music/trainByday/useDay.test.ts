@@ -1,5 +1,5 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { storage, type UserInfo } from '@/phone'
 import { fakePhone } from '@/phone/fake'
 import { initDatabase, insertaSummaryBySummary, insertNewStudentTrain, insertRow } from '@/practice'
@@ -38,4 +38,29 @@ it.each([
   const { runs, load } = useDay()
   await load(DAY, studentId)
   expect(runs.value?.map(({ objectId }) => objectId)).toEqual(ids)
+})
+
+it('reads from the server what this phone lacks of a day, and tells when it can’t', async () => {
+  const OLD = '2024-01-07'
+  const answer = {
+    status: 200,
+    data: { count: 1, results: [{ ...run('old', 'me'), trainStartDate: `${OLD} 08:00:00`, fieldRsvd3: '' }] },
+  }
+  const request = vi.fn().mockRejectedValueOnce(new Error('no line')).mockResolvedValue(answer)
+  fakePhone({ request })
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const user = { objectId: 'me' } as UserInfo
+  useAppStore().setUserInfo(user)
+  await initDatabase()
+  const day = { userId: 'me', summaryDate: OLD, sumCount: 1 }
+  await insertaSummaryBySummary(day as Parameters<typeof insertaSummaryBySummary>[0])
+
+  const { runs, isOffline, load } = useDay()
+  await load(OLD)
+  expect([runs.value, isOffline.value]).toEqual([[], true])
+  await load(OLD)
+  expect([runs.value?.map(({ objectId }) => objectId), isOffline.value]).toEqual([['old'], false])
+  request.mockClear()
+  await load(OLD)
+  expect(request).not.toHaveBeenCalled()
 })

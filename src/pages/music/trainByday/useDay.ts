@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { dialogs } from '@/phone'
 import { getMusicNameById } from '@/services/catalogue'
 import {
@@ -11,6 +11,7 @@ import {
   type Take,
 } from '@/practice'
 import { runsOnTheirWay } from '@/services/relations'
+import { bringDay } from '@/services/sync'
 import { useAppStore } from '@/store'
 
 export interface ListedRun extends DayRun {
@@ -24,35 +25,65 @@ const listed = (run: DayRun): ListedRun => ({
   takes: takesOf(run.recordHistory),
 })
 
+interface Day {
+  found: DayRun[]
+  total?: SummaryRow
+}
+/** Older runs are kept without their takes, and those of another phone may not be here yet. */
+const isWhole = ({ found, total }: Day) =>
+  !total || (found.length >= Number(total.sumCount) && found.every((run) => run.recordHistory))
+
+async function read(date: string, studentId?: string): Promise<Day> {
+  const [found, [total]] = await Promise.all([
+    studentId ? searchStudentTrainListOrderByDayMusicScore(date, studentId) : selectDayListByDate(date),
+    selectSummaryWithDayAndUserId(date, studentId || useAppStore().userInfo.objectId),
+  ])
+  return { found, total }
+}
+
+const PATIENCE = 8000
+const isBrought = (date: string, studentId?: string) =>
+  bringDay(date, studentId).then(
+    () => true,
+    () => false,
+  )
+
 /** The runs of one day, the latest first, and what they come to. */
 export function useDay() {
   const runs = shallowRef<ListedRun[]>()
   const summary = shallowRef<SummaryRow>()
+  /** What this phone lacks of the day can't be had without a line. */
+  const isOffline = ref(false)
 
-  /** Of the signed-in user, unless a student is named: a student's runs may still be on their way to this phone. */
+  /** Of the signed-in user, unless a student is named. What isn't on this phone yet comes from the server. */
   async function load(date: string, studentId?: string) {
-    const arrival = studentId && runsOnTheirWay(studentId)
-    await read(date, studentId, !!arrival)
-    if (!arrival) return
-    await arrival
-    await read(date, studentId)
-  }
-
-  async function read(date: string, studentId?: string, isEarly = false) {
     try {
-      const [found, [total]] = await Promise.all([
-        studentId ? searchStudentTrainListOrderByDayMusicScore(date, studentId) : selectDayListByDate(date),
-        selectSummaryWithDayAndUserId(date, studentId || useAppStore().userInfo.objectId),
-      ])
-      if (isEarly && !found.length) return
-      // a day without a summary counts as one without practice
-      runs.value = total ? found.map(listed) : []
-      summary.value = total
+      let day = await read(date, studentId)
+      const arrival = studentId && runsOnTheirWay(studentId)
+      if (arrival) {
+        if (day.found.length) show(day)
+        await arrival
+        day = await read(date, studentId)
+      }
+      if (day.found.length || isWhole(day)) show(day)
+      isOffline.value = false
+      if (isWhole(day)) return
+      // it may still come
+      const patience = setTimeout(() => (isOffline.value = true), PATIENCE)
+      isOffline.value = !(await isBrought(date, studentId))
+      clearTimeout(patience)
+      show(await read(date, studentId))
     } catch (error) {
       console.error('day list: ', error)
       dialogs.toast('查询数据有误,请重试', { ms: 1000 })
       runs.value ??= []
     }
   }
-  return { runs, summary, load }
+
+  function show({ found, total }: Day) {
+    // a day without a summary counts as one without practice
+    runs.value = total ? found.map(listed) : []
+    summary.value = total
+  }
+  return { runs, summary, isOffline, load }
 }

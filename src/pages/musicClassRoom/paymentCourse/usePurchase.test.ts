@@ -125,6 +125,7 @@ it('lets the back key out of the waiting, and says it when the lessons have come
 it.each([
   ['while another phone is paying for other lessons', '0004', '有人正在为这门课付款。为避免重复付款，请过几分钟再试。'],
   ['at a price that is no longer that of the course', '0006', '课程价格刚刚有变化，请看过新的价格再购买。'],
+  ['of a course that has ended', '0007', '这门课程的有效期已过，不能再购买课次。'],
   ['where the server takes no payments', '0005', '这里还没有接通微信支付，暂时不能购买。'],
 ] as const)('pays for nothing %s', async (_when, code, text) => {
   ordered = code

@@ -17,9 +17,12 @@ import { answered, covered, succeeded, useOnce } from '@/ui'
 
 const MESSENGER = { package: 'com.tencent.mm', scheme: 'weixin://' }
 const PENDING = '支付结果确认中，请勿重复支付，稍后可在购买记录中查看。'
-const NO_PAYMENT = '这里还没有接通微信支付，暂时不能购买。'
-const OTHERS_PAY = '有人正在为这门课付款。为避免重复付款，请过几分钟再试。'
-const OTHER_PRICE = '课程价格刚刚有变化，请看过新的价格再购买。'
+const REFUSALS: Record<string, string | undefined> = {
+  [NOT_SOLD.othersPay]: '有人正在为这门课付款。为避免重复付款，请过几分钟再试。',
+  [NOT_SOLD.noPayment]: '这里还没有接通微信支付，暂时不能购买。',
+  [NOT_SOLD.otherPrice]: '课程价格刚刚有变化，请看过新的价格再购买。',
+  [NOT_SOLD.hasEnded]: '这门课程的有效期已过，不能再购买课次。',
+}
 const PAUSE = 2000
 const TRIES = 16
 
@@ -133,9 +136,9 @@ export function usePurchase(bought: () => unknown, reload: () => unknown = () =>
       if (!(await isStillWanted(selectionId))) return
       made = await make()
     }
-    if (made.code === NOT_SOLD.othersPay) return say(OTHERS_PAY)
-    if (made.code === NOT_SOLD.noPayment) return say(NO_PAYMENT)
-    if (made.code === NOT_SOLD.otherPrice) return Promise.all([reload(), say(OTHER_PRICE)])
+    if (made.code === NOT_SOLD.otherPrice) void reload()
+    const refusal = REFUSALS[made.code]
+    if (refusal) return say(refusal)
     if (!succeeded(made, '创建订单失败')) return
     const { id, params } = made.data
 

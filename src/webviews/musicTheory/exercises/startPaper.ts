@@ -2,6 +2,7 @@ import { dialogs } from '@/phone'
 import { useOnce } from '@/ui/useOnce'
 import { hasWayBack, router } from '../router'
 import { isAnswered } from '../shared/judge'
+import { sayNoQuestions } from '../shared/overLine'
 import type { PaperQuery, Query } from '../shared/records'
 import { tran } from '../shared/store'
 import { generateQuestionUnstore } from './bank/bank'
@@ -41,8 +42,8 @@ export async function begin(query: PaperQuery, count = 15): Promise<'begun' | 'f
     tran.setQuestionState(isComparison() ? 2 : 1)
     return 'begun'
   } catch (error) {
-    console.error('no paper:', error)
-    dialogs.toast(error instanceof NotOpen ? '尚未开放' : '这组题还没有准备好，请稍后再试')
+    if (error instanceof NotOpen) dialogs.toast('尚未开放')
+    else sayNoQuestions(error)
     return 'failed'
   }
 }

@@ -8,6 +8,8 @@ interface Kind {
   bank: string
   /** Read with the phone held sideways. */
   isTurned?: true
+  /** The topic whose menu for the ear leads to it, and which counts its answers. */
+  under?: string
   /** A paper has no more questions than these. */
   most?: number
 }
@@ -25,19 +27,24 @@ const KINDS = {
   pitchIdentify: { topic: '音符辨认', empty: [], bank: 'createPitchQuestion' },
   chordconstruction: { topic: '和弦构建', empty: [], bank: 'createChordQuestion' },
   chordIdentify: { topic: '和弦辨认', empty: '', bank: 'createChordQuestion' },
-  listenchordIdentify: { topic: '和弦辨别', empty: '', bank: 'createChordQuestion' },
+  listenchordIdentify: { topic: '和弦辨别', empty: '', bank: 'createChordQuestion', under: 'comparechordIdentify' },
   comparechordIdentify: { topic: '和弦辨别', empty: '', bank: 'createChordQuestion' },
   intervalconstruction: { topic: '音程构建', empty: [], bank: 'createIntervalQuestion' },
   intervaIdentify: { topic: '音程辨认', empty: '', bank: 'createIntervalQuestion' },
-  listenintervaIdentify: { topic: '音程辨认', empty: '', bank: 'createIntervalQuestion' },
+  listenintervaIdentify: {
+    topic: '音程辨认',
+    empty: '',
+    bank: 'createIntervalQuestion',
+    under: 'compareintervaIdentify',
+  },
   compareintervaIdentify: { topic: '音程对比', empty: '', bank: 'createIntervalQuestion' },
   scaleconstruction: { topic: '音阶构建', empty: {}, bank: 'createScaleQuestion' },
   scaleIdentify: { topic: '音阶辨认', empty: {}, bank: 'createScaleQuestion' },
   keysigconstruction: { topic: '调号构建', empty: '', bank: 'createkeySignatureQuestion' },
   keySignatureIdentify: { topic: '调式辨认', empty: '', bank: 'createkeySignatureQuestion' },
   dictatetempo: { ...RHYTHM, topic: '听写节奏', empty: [] },
-  listendictatetempo: { ...RHYTHM, topic: '听写节奏', empty: '' },
-  listendictatetempochoice: { ...RHYTHM, topic: '听选节奏', empty: '' },
+  listendictatetempo: { ...RHYTHM, topic: '听写节奏', empty: '', under: 'dictatetempo' },
+  listendictatetempochoice: { ...RHYTHM, topic: '听选节奏', empty: '', under: 'dictatetempo' },
   drawbarline: {
     topic: '画小节线',
     empty: [],

@@ -1,8 +1,10 @@
+import { overLine } from './overLine'
+
 const files = import.meta.glob<unknown>('../static/**/*.json', { import: 'default' })
 
 /** A data file by its path below `static/`: `loadStaticJson('json/Toc1-1')`. */
 export async function loadStaticJson<T>(path: string): Promise<T> {
   const load = files[`../static/${path.replace(/\.json$/, '')}.json`]
   if (!load) throw new Error(`there is no data file "${path}"`)
-  return (await load()) as T
+  return (await overLine(load)) as T
 }

@@ -1,4 +1,5 @@
 import { kinds, type TypeCode } from '../../shared/codes'
+import { overLine } from '../../shared/overLine'
 import type { CreateQuestions } from './question'
 
 // a file that makes questions is found by itself
@@ -10,6 +11,6 @@ export const questionsOf: (...request: Parameters<CreateQuestions>) => Promise<R
   ...request
 ) => {
   const { bank } = kinds[type]
-  const create = (await files[`./${bank}.ts`]!())[bank]!
+  const create = (await overLine(files[`./${bank}.ts`]!))[bank]!
   return create(type, ...request)
 }

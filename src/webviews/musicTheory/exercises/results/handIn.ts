@@ -1,3 +1,5 @@
+import { learnerHere } from '@/backend/handedIn'
+import { now } from '@/data/clock'
 import type { PaperInfo, Query } from '../../shared/records'
 import { tran, userId } from '../../shared/store'
 import { createUserRecord } from './records'
@@ -10,14 +12,14 @@ import { updateByQuestionList } from './statistics'
  */
 export function handIn(paper: PaperInfo, paperQuery: Query): boolean {
   const { draft, title1, title2, questionList } = paper
-  // without the app around it nobody knows whose it is
-  const unionId = userId.get()
-  if (unionId && !createUserRecord(unionId, { ...paper, paperQuery })) return false
+  // whoever came by a link is nobody; in the app a newcomer's account may still be on its way
+  const isSomebodys = userId.get() || learnerHere()
+  if (isSomebodys && !createUserRecord(userId.get(), { ...paper, paperQuery })) return false
 
   tran.clearQuestionStorage()
   tran.setQuestionComplete(paper)
   const { rightcount } = scorePaper(paper)
-  const date = new Date().toISOString()
+  const date = now().toISOString()
   const entry = { question: paper, title1, title2, count: questionList.length, rightcount, date, draft }
   if (tran.addPaperStorage(entry)) updateByQuestionList(paper)
   return true

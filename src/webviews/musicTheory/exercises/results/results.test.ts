@@ -97,6 +97,19 @@ it('lists a paper once, when it was handed in, though the server has it and the 
   vi.useRealTimers()
 })
 
+it('lists what this device remembers for whoever came by a link', async () => {
+  fakePhone()
+  userId.set('')
+  handIn({ ...paper('rw'), draft: 'a guest’s' }, {})
+  const { rows, isFinished, load } = useRecords(wrongOf, false)
+  await load()
+  await load()
+  expect(rows.value.filter(({ draft }) => draft === 'a guest’s')).toMatchObject([
+    { allQuestion: 2, questionList: { questionList: { length: 1 } } },
+  ])
+  expect([isFinished.value, waitingRecords('')]).toEqual([true, []])
+})
+
 it.each(ANSWERS)('report, answer view, statistics and book agree on %s', (what, question, isRight) => {
   const paper = { questionList: [{ ...question, tag1: what }] } as PaperInfo
   updateByQuestionList(paper)

@@ -1,4 +1,4 @@
-import type { TypeCode } from '../../shared/codes'
+import { kinds, type TypeCode } from '../../shared/codes'
 import { isAnswered, judgeQuestion } from '../../shared/judge'
 import type { PaperInfo, TypeTotals } from '../../shared/records'
 import { theory } from '../../shared/store'
@@ -31,10 +31,10 @@ function totalOf(counters: Counter[]) {
 }
 const countersOf = (entries: TypeTotals[]) => entries.flatMap(({ tag }) => tag)
 
-/** All answers to questions of a type, whatever the level. */
+/** All answers to questions of a type, whatever the level, and to those that its menu leads to. */
 export const getTotalInfoByType = (type: TypeCode) => ({
   type,
-  ...totalOf(countersOf(theory.totalData.filter((entry) => entry.type === type))),
+  ...totalOf(countersOf(theory.totalData.filter((entry) => [entry.type, kinds[entry.type]?.under].includes(type)))),
 })
 export const getTotalInfoByTag = (tag: string) => ({
   tag,

@@ -2,7 +2,7 @@ import { ref, shallowRef } from 'vue'
 import type { Row } from '@/data/rows'
 import type { ReviewRow } from '../../shared/records'
 import { userId } from '../../shared/store'
-import { getUserRecord, waitingRecords } from './records'
+import { getUserRecord, ownRecords, waitingRecords } from './records'
 
 /** Each paper once, the newest first; a later copy knows more. */
 function inOrder(rows: ReviewRow[]): ReviewRow[] {
@@ -10,7 +10,7 @@ function inOrder(rows: ReviewRow[]): ReviewRow[] {
   return [...papers.values()].sort((a, b) => b.createdAt.localeCompare(a.createdAt))
 }
 
-/** The handed-in papers of the pupil, page by page, with those that are still on their way. */
+/** The handed-in papers of the pupil, page by page, with those that are still on their way; without an account, this device's. */
 export function useRecords(rowOf: (row: Row<'yueliRecord'>) => ReviewRow, isEmptiedAtOnce: boolean) {
   const rows = shallowRef<ReviewRow[]>([])
   const isLoading = ref(false)
@@ -23,7 +23,7 @@ export function useRecords(rowOf: (row: Row<'yueliRecord'>) => ReviewRow, isEmpt
   async function load() {
     const mine = ++turn
     const id = userId.get()
-    const { code, data } = id ? await getUserRecord(id, page) : { code: '000', data: [] }
+    const { code, data } = id ? await getUserRecord(id, page) : { code: '000', data: page ? [] : ownRecords() }
     // pulled down in the meantime
     if (mine !== turn) return
     const isThere = code === '000'

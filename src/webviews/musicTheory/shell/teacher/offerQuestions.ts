@@ -1,7 +1,7 @@
-import { dialogs } from '@/phone'
 import { generateQuestionUnstore } from '../../exercises/bank/bank'
 import { router } from '../../router'
 import type { TypeCode } from '../../shared/codes'
+import { sayNoQuestions } from '../../shared/overLine'
 import { reviewed } from '../../shared/store'
 
 /** Opens new questions of a type, to choose one of them for the students. */
@@ -16,8 +16,7 @@ export async function areOffered(type: TypeCode): Promise<boolean> {
     if (!reviewed.paper) Object.assign(reviewed, { paper: await generateQuestionUnstore(15, { type }), index: 1 })
     return true
   } catch (error) {
-    console.error('no questions:', error)
-    dialogs.toast('这组题还没有准备好，请稍后再试')
+    sayNoQuestions(error)
     await router.replace({ name: 'createtrain' })
     return false
   }

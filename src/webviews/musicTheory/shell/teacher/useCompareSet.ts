@@ -1,9 +1,9 @@
 import { computed, ref, watchEffect } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-import { dialogs } from '@/phone'
 import { isCompareType, selectorOf, wordsOf } from '../../exercises/listening/qualities'
 import { generateQuestionUnstore } from '../../exercises/bank/bank'
 import type { PaperInfo, Query } from '../../shared/records'
+import { sayNoQuestions } from '../../shared/overLine'
 import { get } from '../../shared/requests'
 import { shareOwnPage } from './shareOwnPage'
 
@@ -39,9 +39,13 @@ export function useCompareSet() {
   const question = computed(() => set.value?.questionList[index.value])
 
   async function open() {
-    await (shareId ? openShared(shareId) : createSet()).catch(console.error)
-    if (question.value) return
-    dialogs.toast('这组题还没有准备好，请稍后再试')
+    try {
+      await (shareId ? openShared(shareId) : createSet())
+      if (question.value) return
+      throw new Error('these questions are unknown')
+    } catch (error) {
+      sayNoQuestions(error)
+    }
     await router.replace({ name: 'createtrain' })
   }
   void open()

@@ -1,7 +1,8 @@
 import { shallowRef } from 'vue'
-import { formatDate } from '@/data/dates'
+import { now } from '@/data/clock'
+import { dayAfter, formatDate } from '@/data/dates'
 import { matchTrainScore } from '@/services/catalogue'
-import { selectSummaryWithMonthUserId, type SummaryRow } from '@/practice'
+import { selectSummarySince, type SummaryRow } from '@/practice'
 import { useAppStore } from '@/store'
 
 const dayOf = (summary: SummaryRow) => ({
@@ -14,13 +15,16 @@ const dayOf = (summary: SummaryRow) => ({
 })
 export type PractisedDay = ReturnType<typeof dayOf>
 
-/** The days of this month on which the signed-in user practised, the latest first. */
-export function useMonth() {
+/** As many as the longest month has. */
+const DAYS = 31
+
+/** The days of late on which the signed-in user practised, the latest first. */
+export function useRecent() {
   const days = shallowRef<PractisedDay[]>()
 
   async function load() {
-    const month = formatDate(new Date()).slice(0, 7)
-    days.value = (await selectSummaryWithMonthUserId(month, useAppStore().userInfo.objectId)).map(dayOf)
+    const first = dayAfter(formatDate(now()), 1 - DAYS)
+    days.value = (await selectSummarySince(first, useAppStore().userInfo.objectId)).map(dayOf)
   }
   return { days, load }
 }

@@ -1,0 +1,28 @@
+import { files } from '@/phone'
+import { selectSql } from './database'
+import type { TrainRow } from './rows'
+import { TAKES } from './schema'
+import { takeFilesOf } from './takes'
+import { IS_LOCAL } from './terms'
+
+/** Removes the takes that the server has: who wants to hear one again fetches it. Answers whether there were any. */
+async function removeSentTakes(): Promise<boolean> {
+  const sent = ['TRAINLIST', 'STUDENTTRAINLIST'].map(
+    (table) => `SELECT playAudio, ${TAKES} FROM ${table} WHERE NOT ${IS_LOCAL}`,
+  )
+  const runs = await selectSql<TrainRow>(sent.join(' UNION ALL '))
+  const paths = new Set(runs.flatMap(takeFilesOf))
+  const here = (await files.list('_documents/')).filter(({ path }) => paths.has(path))
+  await Promise.all(here.map(({ path }) => files.remove(path)))
+  return here.length > 0
+}
+
+/** Writes, and where that finds no room, once more after the takes have gone that the server has. */
+export async function makingRoom<T>(write: () => Promise<T>): Promise<T> {
+  try {
+    return await write()
+  } catch (error) {
+    if (!(await removeSentTakes().catch(console.warn))) throw error
+    return write()
+  }
+}

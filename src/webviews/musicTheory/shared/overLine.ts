@@ -1,0 +1,16 @@
+import { dialogs } from '@/phone'
+
+class NoLine extends Error {}
+
+/** Loads what this app doesn't bring along: there a failure says that the line is missing. */
+export const overLine = <T>(load: () => Promise<T>): Promise<T> =>
+  load().catch((cause: unknown) => {
+    throw new NoLine('no line', { cause })
+  })
+
+/** Why there are no questions to show. */
+export function sayNoQuestions(error: unknown) {
+  console.error('no questions:', error)
+  const isOffline = error instanceof NoLine || Object(error).code === 999999
+  dialogs.toast(isOffline ? '没有网络，连上后再试' : '这组题还没有准备好，请稍后再试')
+}
