@@ -47,7 +47,7 @@ export default defineConfig(({ mode }) => {
       rolldownOptions: {
         checks,
         output: { codeSplitting: { groups: groups() } },
-        input: ['index.html', 'frame.html', 'room.html', ...webviews()],
+        input: ['index.html', 'frame.html', ...webviews()],
       },
     },
     test: {

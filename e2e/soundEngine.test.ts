@@ -118,7 +118,7 @@ test('no take begins that nobody could write down', async ({ page }) => {
     await engine.StartMicroPhone('{}')
     return engine.StartSoundEngineRecordToMp3('/_documents/take.mp3').catch(({ code }) => code)
   })
-  expect(answer).toBe('failed')
+  expect(answer).toBe('late')
 })
 
 test('pauses are left out, and what found no room is saved by another try', async ({ page }) => {

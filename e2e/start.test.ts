@@ -33,24 +33,24 @@ test('the app waits behind a compulsory update', async ({ page }) => {
   const question = page.getByText('重要版本发布，请立即进行新版本下载？')
   await question.waitFor()
   await expect(page.getByRole('timer')).toHaveText('0秒', { timeout: 15_000 })
-  await page.getByRole('button', { name: '取消' }).click()
-  await expect(question).toBeHidden()
-  await page.waitForTimeout(1500)
+  for (let i = 0; i < 2; i++) {
+    await page.getByRole('button', { name: '取消' }).click()
+    await expect(question).toBeHidden()
+    await expect(question, 'there is nothing else to tap').toBeVisible()
+  }
   await expect(front(page, SPLASH)).toBeVisible()
 })
 
 test('who was signed in goes straight on, through the splash page or to an address', async ({ page }) => {
-  await page.goto('/?device=android')
-  await page.getByRole('timer').waitFor()
-  const isOpen = () =>
-    page.evaluate(() => window.phoneHost!.connect(window).phone.database.isOpen({ name: 'tolvData', path: '' }))
-  await expect.poll(isOpen).toBe(true)
-  await page.evaluate(async () => {
-    const { database } = window.phoneHost!.connect(window).phone
-    const user = { objectId: 'u', userId: 'u', role: '1', nickName: '王老师' }
-    const values = ['USER_INFO', JSON.stringify(user)]
-    await database.execute('tolvData', { sql: 'INSERT INTO SPECIAL_INFO (label, info) VALUES (?, ?)', values })
-  })
+  await page.goto('/?device=android&user=13800000001#/pages/my/my')
+  await expect(front(page, 'pages/my/my')).toBeVisible()
+  const isStored = () =>
+    page.evaluate(async () => {
+      const { database } = window.phoneHost!.connect(window).phone
+      const rows = await database.select('tolvData', { sql: 'SELECT info FROM SPECIAL_INFO' }).catch(() => [])
+      return JSON.stringify(rows).includes('13800000001')
+    })
+  await expect.poll(isStored).toBe(true)
   const signedIn = () =>
     page.evaluate(() => {
       const { storage } = window.phoneHost!.connect(window).phone
@@ -59,13 +59,13 @@ test('who was signed in goes straight on, through the splash page or to an addre
       return name
     })
 
-  await page.reload()
+  await page.goto('/?device=android&phone=13800000001')
   await page.getByRole('button', { name: '点击进入' }).click()
   await expect(front(page, 'pages/find/find')).toBeVisible()
-  expect(await signedIn()).toBe('王老师')
+  expect(await signedIn()).toBe('林老师')
 
-  await page.goto('/#/pages/my/my')
+  await page.goto('/?device=android&phone=13800000001#/pages/my/my')
   await page.reload()
   await expect(front(page, 'pages/my/my')).toBeVisible()
-  expect(await signedIn()).toBe('王老师')
+  expect(await signedIn()).toBe('林老师')
 })

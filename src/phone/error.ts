@@ -1,5 +1,6 @@
 export interface PhoneError extends Error {
-  code: 'cancelled' | 'refused' | 'missing' | 'forbidden' | 'busy' | 'failed'
+  /** `late`: a script or a sound of the app has not arrived. */
+  code: 'cancelled' | 'refused' | 'missing' | 'forbidden' | 'busy' | 'failed' | 'late'
 }
 
 /** The one way to make the error that callers test by its `code`: errors of another document fail `instanceof`. */

@@ -1,3 +1,4 @@
+import { setAhead } from '@/data/clock'
 import { absent } from './absent'
 import { serveBrowserBack } from './dialogs/browserBack'
 import { dialogsFor } from './dialogs/dialogs'
@@ -24,6 +25,7 @@ let phone: Phone | undefined
 export function localPhone(): Phone {
   if (phone) return phone
   const connected = host()?.connect(window)
+  if (connected) setAhead(Number(connected.phone.storage.get('CLOCK_AHEAD')))
   const hook = () => {}
   const hooks = {
     onLoad: hook,

@@ -1,3 +1,4 @@
+import { arriving, PATIENCE } from './arriving'
 import { phoneError, type PhoneError } from './error'
 
 /** What a worker can do for the page. */
@@ -31,8 +32,13 @@ export async function runTask(tasks: Tasks | Promise<Tasks>, task: string, args:
   }
 }
 
+/** What a worker says first. */
+const HERE = 0
+
 /** In the worker: answers the page. Tasks begin in the order of the calls, once they are ready. */
 export function answerTasks(tasks: Tasks | Promise<Tasks>) {
+  const tell = () => self.postMessage({ id: HERE } satisfies Answer)
+  Promise.resolve(tasks).then(tell, tell)
   self.onmessage = ({ data: { id, task, args } }: MessageEvent<Question>) =>
     runTask(tasks, task, args).then(
       (value) => self.postMessage({ id, value }),
@@ -40,22 +46,31 @@ export function answerTasks(tasks: Tasks | Promise<Tasks>) {
     )
 }
 
-/** In the page: the way to a worker that answers tasks. */
-export function askWorker<T extends Tasks>(worker: Worker): Ask<T> {
+/**
+ * In the page: the way to a worker that answers tasks. `onMissing` hears when its script didn't load, or not `within` so
+ * many ms: then nobody will answer.
+ */
+export function askWorker<T extends Tasks>(worker: Worker, { within = PATIENCE, onMissing = () => {} } = {}): Ask<T> {
   const waiting = new Map<number, (answer: Omit<Answer, 'id'>) => void>()
-  let last = 0
+  let last = HERE
   let broken: Answer['error']
 
-  worker.onmessage = ({ data }: MessageEvent<Answer>) => {
-    waiting.get(data.id)?.(data)
-    waiting.delete(data.id)
-  }
-  // its script didn't load: nobody will answer
-  worker.onerror = ({ message }) => {
-    broken = { code: 'failed', message: message || 'a worker did not start' }
+  function miss({ message }: { message: string }) {
+    worker.terminate()
+    broken = { code: 'late', message: message || 'a worker did not start' }
     for (const settle of waiting.values()) settle({ error: broken })
     waiting.clear()
+    onMissing()
   }
+  const here = new Promise<void>((resolve) => {
+    worker.onmessage = ({ data }: MessageEvent<Answer>) => {
+      if (data.id === HERE) resolve()
+      waiting.get(data.id)?.(data)
+      waiting.delete(data.id)
+    }
+  })
+  worker.onerror = miss
+  arriving(here, within).catch((error) => broken ?? miss(error))
 
   return (task, ...args) =>
     new Promise((resolve, reject) => {

@@ -20,11 +20,8 @@ const START = [
   'pages/find/find.vue',
 ]
 /** Pages that open alone, by a link or in a frame. */
-const ALONE = [
-  ...readdirSync(at('src/webviews')).map((app) => `src/webviews/${app}/main.ts`),
-  'server/rooms/page/main.ts',
-]
-  .map(at)
+const ALONE = readdirSync(at('src/webviews'))
+  .map((app) => at(`src/webviews/${app}/main.ts`))
   .filter(existsSync)
 
 /** People open it from a message, on any line: it gets nothing that it doesn't use. */

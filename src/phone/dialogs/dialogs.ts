@@ -1,4 +1,5 @@
 import { createApp } from 'vue'
+import { arriving } from '../arriving'
 import { addLayer, removeLayer, screenElement } from '../layers'
 import type { Scope } from '../scope'
 import { ask, asked, closeAllOf, loading, toast } from './board'
@@ -7,7 +8,7 @@ import type { Dialogs } from './contract'
 let drawn: Promise<void> | undefined
 
 function draw() {
-  drawn ??= import('./Board.vue').then(
+  drawn ??= arriving(import('./Board.vue')).then(
     ({ default: Board }) => void createApp(Board).mount(screenElement().appendChild(document.createElement('div'))),
     () => {
       drawn = undefined // the next dialog tries again

@@ -1,3 +1,4 @@
+import { PATIENCE } from '../arriving'
 import { bench } from '../bench'
 import { exportDatabases } from '../database/database'
 import { phoneError } from '../error'
@@ -39,7 +40,9 @@ export const TOO_OLD = phoneError('missing', 'no way to write a file at once')
 /** The phone's files in this browser, without those that the last run left in `_temp/`. */
 export async function openFiles() {
   const name = folder()
-  const ask = askWorker<FileTasks>(new Worker(new URL('./worker.ts', import.meta.url), { type: 'module', name }))
+  const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module', name })
+  // nothing goes on without it, so a slow line may take its time
+  const ask = askWorker<FileTasks>(worker, { within: 3 * PATIENCE })
   const disk = privateDisk(name)
   await disk.prepare()
   if (!(await ask('writesAtOnce'))) throw TOO_OLD

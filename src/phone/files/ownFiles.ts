@@ -1,4 +1,6 @@
+import { PATIENCE } from '../arriving'
 import { phoneError } from '../error'
+import { received } from '../network/download'
 import type { Files } from './contract'
 import type { Disk } from './disk'
 import { isWithin, place } from './paths'
@@ -14,10 +16,27 @@ export const servedAddress = (path: string) =>
     document.baseURI.replace(/hybrid\/html\/pages\/.*/, ''),
   ).href
 
+/** Sounds are large: one may take its time, as long as something comes. */
+async function fetched(address: string): Promise<Blob | undefined> {
+  const stop = new AbortController()
+  let silence: ReturnType<typeof setTimeout> | undefined
+  function listen() {
+    clearTimeout(silence)
+    silence = setTimeout(() => stop.abort(), PATIENCE)
+  }
+  try {
+    listen()
+    const answer = await fetch(address, { signal: stop.signal })
+    return answer.ok ? await received(answer, listen) : undefined
+  } finally {
+    clearTimeout(silence)
+  }
+}
+
 async function read(path: string) {
-  const answer = typeof document === 'undefined' ? undefined : await fetch(servedAddress(path)).catch(() => undefined)
-  if (!answer?.ok) throw phoneError('missing', `${path} is no file of the app`)
-  return answer.blob()
+  const file = typeof document === 'undefined' ? undefined : await fetched(servedAddress(path)).catch(() => undefined)
+  if (!file) throw phoneError('missing', `${path} is no file of the app`)
+  return file
 }
 
 /** The app's own files, `_www/`. A web server tells no folder's content. */

@@ -1,6 +1,7 @@
 import { pause } from '@/data/pause'
+import { ahead, arriving } from '../arriving'
 import { bench } from '../bench'
-import { phoneError } from '../error'
+import { phoneError, type PhoneError } from '../error'
 import worklet from './blocks.worklet?worker&url'
 import { getUserMedia } from './userMedia'
 
@@ -9,6 +10,8 @@ export const SAMPLE_RATE = 48000
 export interface Microphone {
   close(): void
 }
+
+export const loadMicrophone = ahead(async () => void (await (await fetch(worklet)).arrayBuffer()))
 
 /** The worklet needs so long to end; where the context is closed before, the browser keeps its nodes for ever. */
 const ENDING = 100 // ms
@@ -37,7 +40,7 @@ export async function openMicrophone(
     void pause(ENDING).then(() => context.close())
   }
   try {
-    await context.audioWorklet.addModule(worklet)
+    await arriving(context.audioWorklet.addModule(worklet))
     sound = await (bench.microphone ? soundFile(context, bench.microphone) : microphone(context, onLost))
     blocks = new AudioWorkletNode(context, 'blocks', {
       numberOfOutputs: 0,
@@ -92,7 +95,9 @@ async function soundFile(context: AudioContext, address: string): Promise<Sound>
   return { source, start: () => source.start(), end() {} }
 }
 
-function readable({ name, message }: Error) {
+function readable(error: Error) {
+  if ((error as PhoneError).code === 'late') return error
+  const { name, message } = error
   if (name === 'NotAllowedError') return phoneError('refused', message)
   return phoneError(name === 'NotFoundError' ? 'missing' : 'failed', message)
 }

@@ -1,9 +1,10 @@
+import { ahead, arriving } from '../arriving'
 import { phoneError } from '../error'
 import type { FromEncoder, ToEncoder } from './mp3.worker'
 
 /** Writes one MP3 of one channel at 48000 Hz, in a worker of its own. */
 export interface Mp3Encoder {
-  /** Rejects when its script can't be loaded: whoever played on would play for nothing. */
+  /** Rejects when its script doesn't come: whoever played on would play for nothing. */
   ready: Promise<void>
   /** Takes the block over: it is empty afterwards. */
   add(block: Float32Array<ArrayBuffer>): void
@@ -20,12 +21,12 @@ export function createMp3Encoder(bitsPerSecond = 96_000): Mp3Encoder {
   const begun = new Promise<void>((resolve) => (begin = resolve))
   const file = new Promise<Blob>((resolve, reject) => {
     worker.onmessage = ({ data }: MessageEvent<FromEncoder>) => (data === 'ready' ? begin() : resolve(data))
-    worker.onerror = ({ message }) => reject(phoneError('failed', message || 'the encoder did not load'))
+    worker.onerror = ({ message }) => reject(phoneError('late', message || 'the encoder did not load'))
   }).finally(() => worker.terminate())
   file.catch(() => {}) // told by `finish`
   send({ start: bitsPerSecond })
   return {
-    ready: Promise.race([begun, file.then(() => {})]),
+    ready: arriving(Promise.race([begun, file.then(() => {})])),
     add: (block) => send({ add: block }, [block.buffer]),
     finish() {
       send('finish')
@@ -34,3 +35,8 @@ export function createMp3Encoder(bitsPerSecond = 96_000): Mp3Encoder {
     close: () => worker.terminate(),
   }
 }
+
+export const loadMp3Encoder = ahead(async () => {
+  const encoder = createMp3Encoder()
+  await encoder.ready.finally(encoder.close)
+})

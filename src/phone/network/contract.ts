@@ -6,8 +6,10 @@ export interface RequestOptions {
   headers?: Record<string, string>
   /** For the whole answer, in milliseconds: 60000 unless told, 0 for no limit. */
   timeout?: number
-  /** How other methods than GET send the data: as JSON unless told. */
-  send?: 'json' | 'form'
+  /** How other methods than GET send the data: as JSON unless told. `bytes` are a `Blob`. */
+  send?: 'json' | 'form' | 'bytes'
+  /** Is still sent when the page goes at this moment. */
+  outlives?: boolean
   /** `bytes` gives an `ArrayBuffer`; otherwise `data` is the parsed JSON, or the text when it is none. */
   receive?: 'json' | 'bytes'
 }

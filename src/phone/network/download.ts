@@ -3,7 +3,7 @@ import { send } from './connection'
 import type { Download, OnProgress } from './contract'
 
 /** The whole body. A compressed one grows past its announced length, which then says nothing. */
-function received(answer: Response, onProgress: OnProgress): Promise<Blob> {
+export function received(answer: Response, onProgress: OnProgress): Promise<Blob> {
   const announced = Number(answer.headers.get('content-length') ?? 0)
   let done = 0
   const counter = new TransformStream<Uint8Array, Uint8Array>({

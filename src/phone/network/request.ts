@@ -16,8 +16,9 @@ function withQuery(url: string, data: object) {
   return query ? `${address}${address!.includes('?') ? '&' : '?'}${query}${hash ? `#${hash}` : ''}` : url
 }
 
-function bodyOf({ data, send }: RequestOptions): { body?: string; type?: string } {
+function bodyOf({ data, send }: RequestOptions): { body?: string | Blob; type?: string } {
   if (!data) return {}
+  if (send === 'bytes') return { body: data as Blob, type: 'application/octet-stream' }
   return send === 'form'
     ? { body: encoded(data), type: 'application/x-www-form-urlencoded' }
     : { body: JSON.stringify(data), type: 'application/json' }
@@ -32,14 +33,20 @@ function parsed(text: string): unknown {
 }
 
 export const request: Request = async (options) => {
-  const { url, method = 'GET', data, timeout = 60_000, receive } = options
+  const { url, method = 'GET', data, timeout = 60_000, receive, outlives: keepalive } = options
   const inQuery = method === 'GET'
   const { body, type } = inQuery ? {} : bodyOf(options)
   try {
     const headers = new Headers(type ? { 'content-type': type } : {})
     for (const [name, value] of Object.entries(options.headers ?? {})) headers.set(name, value)
     const signal = timeout ? AbortSignal.timeout(timeout) : undefined
-    const answer = await send(inQuery && data ? withQuery(url, data) : url, { method, headers, body, signal })
+    const answer = await send(inQuery && data ? withQuery(url, data) : url, {
+      method,
+      headers,
+      body,
+      signal,
+      keepalive,
+    })
     return {
       status: answer.status,
       data: receive === 'bytes' ? await answer.arrayBuffer() : parsed(await answer.text()),

@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { arriving } from '../arriving'
 import { addLayer, removeLayer } from '../layers'
 import type { Route } from './page'
 
@@ -17,7 +18,7 @@ export async function arrival<Code>(route: Route, code: Promise<Code>, firm: boo
   coming.value = { route, giveUp }
   const layer = firm ? undefined : addLayer({ onBack: giveUp })
   try {
-    return await Promise.race([code, givenUp])
+    return await Promise.race([arriving(code), givenUp])
   } finally {
     coming.value = undefined
     if (layer) removeLayer(layer)

@@ -1,3 +1,4 @@
+import { arriving } from '../arriving'
 import { phoneError } from '../error'
 import type { PhoneSettings } from '../settings'
 import type { Cipher } from './contract'
@@ -5,7 +6,7 @@ import type { Cipher } from './contract'
 type ScoreCipher = Pick<PhoneSettings, 'scoreKey' | 'scoreIv'>
 
 export async function decipher(text: string, { scoreKey, scoreIv }: ScoreCipher): Promise<string> {
-  const { decipherDes } = await import('./des')
+  const { decipherDes } = await arriving(import('./des'))
   try {
     return decipherDes(text, scoreKey, scoreIv)
   } catch (error) {

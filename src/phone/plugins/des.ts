@@ -1,12 +1,10 @@
-// the library's DES alone: the whole of it is many times as large
-import 'node-forge/lib/des'
-import forge from 'node-forge/lib/forge'
+import { CBC, DES } from 'des.js'
 
-/** Takes a file as Base64 text; key and vector have 8 characters each. */
+const bytesOf = (text: string) => new TextEncoder().encode(text)
+
+/** Takes a file as Base64 text; key and vector have 8 characters each. Throws for what another key has enciphered. */
 export function decipherDes(text: string, key: string, iv: string): string {
-  const des = forge.cipher.createDecipher('DES-CBC', key)
-  des.start({ iv })
-  des.update(forge.util.createBuffer(forge.util.decode64(text)))
-  if (!des.finish()) throw new Error('not enciphered with this key')
-  return des.output.toString()
+  const des = CBC.instantiate(DES).create({ type: 'decrypt', key: bytesOf(key), iv: bytesOf(iv) })
+  const secret = Uint8Array.from(atob(text), (sign) => sign.charCodeAt(0))
+  return new TextDecoder('utf-8', { fatal: true }).decode(Uint8Array.from([...des.update(secret), ...des.final()]))
 }

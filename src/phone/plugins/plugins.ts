@@ -1,3 +1,4 @@
+import { arriving } from '../arriving'
 import { phoneError } from '../error'
 import type { Files } from '../files/contract'
 import type { Scope } from '../scope'
@@ -13,7 +14,11 @@ const registered: Makers = {}
 
 export function pluginsFor(scope: Scope, files: Files, settings: PhoneSettings): Plugins {
   const own: Makers = {
-    tolvSoundEngine: async () => (await import('./soundEngine')).soundEngine(scope, files),
+    async tolvSoundEngine() {
+      const { loadHearing, soundEngine } = await import('./soundEngine')
+      await loadHearing()
+      return soundEngine(scope, files)
+    },
     tolvSoundfontWriteRead: () => textFiles(files, (text) => decipher(text, settings)),
     tolvCryptor: () => cipher(settings),
     tolvScreenRecord: async () => (await import('./screenRecord')).screenRecord(scope, files),
@@ -23,7 +28,7 @@ export function pluginsFor(scope: Scope, files: Files, settings: PhoneSettings):
     async create(name) {
       const make = registered[name] ?? own[name]
       if (!make) throw phoneError('missing', `no plugin ${name}`)
-      return make()
+      return arriving(Promise.resolve(make()))
     },
     register(name, make) {
       registered[name] = make as Makers[typeof name]

@@ -1,4 +1,5 @@
 import type { Scope } from '../scope'
+import { coverWhileLate } from './late'
 import { isAppPage, showMissing } from './missing'
 
 type Target = Record<string, unknown>
@@ -20,15 +21,18 @@ export class Frame {
   private targets = new Map<string, Target>()
   private waiting: Waiting[] = []
   private closers = new Set<{ run(): void; ended: AbortSignal }>()
+  private uncover: () => void
 
   constructor(
     readonly element: HTMLIFrameElement,
     readonly hear: (data: unknown) => void = () => {},
   ) {
     frames.set(element, this)
+    this.uncover = coverWhileLate(element)
     element.addEventListener('load', () => {
       // what reads the screen aloud says it; nobody may look into a page of another address
       element.title = element.contentDocument?.title || '网页'
+      this.uncover()
       // an app's page has reached the phone by now, or it isn't there
       if ((this.document?.signal.aborted ?? true) && isAppPage(element)) showMissing(element)
     })
@@ -46,6 +50,7 @@ export class Frame {
     if (this.closed) return
     this.closed = true
     frames.delete(this.element)
+    this.uncover()
     this.element.remove()
     this.leave()
     this.waiting = []
@@ -57,6 +62,7 @@ export class Frame {
 
   /** A document has begun in the frame; one that was there before it is gone. */
   enter(document: AbortController) {
+    this.uncover()
     this.leave()
     this.document = document
   }

@@ -39,20 +39,28 @@ function choice(banners: Banner[], showEnter = false): BannerChoice {
 /** For when the chosen ones cannot be had. */
 export const localBanners = () => choice(only(loaclBannerList, 'tolv', 'yueli', 'cloudClass'))
 
-/** Chooses for the user of the last time: whoever takes lessons need not be told of them. */
-export async function chooseBanners(candidates = loaclBannerList): Promise<BannerChoice> {
-  const user = await cachedUser()
-  if (!user) return choice(only(candidates, 'tolv', 'yueli', 'cloudClass'))
-  if (Number(user.role) === 1) return choice(only(candidates, 'teacher'), true)
+type Viewer = 'nobody' | 'teacher' | 'student' | 'student with lessons' | 'unknown'
 
-  const lessons = only(candidates, 'cloudClass')
+/** The user of the last time. */
+export async function askViewer(): Promise<Viewer> {
+  const user = await cachedUser()
+  if (!user) return 'nobody'
+  if (Number(user.role) === 1) return 'teacher'
   try {
-    if (lessons.length && !(await soon(selectCloudClassFlag(user.userId!)))) return choice(lessons)
+    return (await soon(selectCloudClassFlag(user.userId!))) ? 'student with lessons' : 'student'
   } catch (error) {
     console.error('banners: ', errorJSON(error))
-    return localBanners()
+    return 'unknown'
   }
-  return choice(only(candidates, 'global'), true)
+}
+
+/** Whoever takes lessons need not be told of them. */
+export function bannersFor(viewer: Viewer, candidates = loaclBannerList): BannerChoice {
+  const lessons = only(candidates, 'cloudClass')
+  if (viewer === 'nobody') return choice(only(candidates, 'tolv', 'yueli', 'cloudClass'))
+  if (viewer === 'teacher') return choice(only(candidates, 'teacher'), true)
+  if (viewer === 'unknown' && lessons.length) return localBanners()
+  return viewer === 'student' && lessons.length ? choice(lessons) : choice(only(candidates, 'global'), true)
 }
 
 /** Whether the student has a course with lessons left. */

@@ -18,7 +18,7 @@ const item = (resName: string, resVer: string, resType: ResourceItem['resType'] 
 })
 
 /** The score store: its version file, and the files that it has. */
-let store: { version?: object; files: Record<string, unknown> }
+let store: { version?: object; files: Record<string, unknown>; hangs?: boolean }
 const asked: string[] = []
 const splash = { showBanners: vi.fn<Splash['showBanners']>(), offerUpdate: vi.fn<Splash['offerUpdate']>() }
 
@@ -42,6 +42,10 @@ beforeEach(async () => {
       if (!store.version || !name) throw new Error('offline')
       if (name === 'version.json') return { status: 200, data: store.version }
       asked.push(name)
+      if (store.hangs) {
+        setImmediate(() => vi.advanceTimersByTime(10_000))
+        return new Promise<never>(() => {})
+      }
       return name in store.files ? { status: 200, data: store.files[name] } : { status: 404, data: '' }
     },
   })
@@ -120,6 +124,22 @@ describe('a newer package', () => {
     expect(asked).toEqual([])
   })
 
+  it('keeps nobody waiting on a line that hangs: the next start fetches them', async () => {
+    publish('147', item('Violin.json', '2'), item('Cello.json', '2'), item('Viola.json', '2'))
+    store.files = { 'Violin.json': [], 'Cello.json': [], 'Viola.json': [] }
+    store.hangs = true
+    vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] })
+    await start()
+    vi.useRealTimers()
+    expect(asked).toEqual(['Violin.json'])
+    expect(catalogue('Violin')).toEqual(examTypes.Violin)
+
+    store.hangs = false
+    await start()
+    expect(asked).toEqual(['Violin.json', 'Cello.json', 'Viola.json'])
+    expect(storage.get('resourceList')!.packageVer).toBe('147')
+  })
+
   it('brings new files only where the package says so, and tells names apart that end alike', async () => {
     const installed = storage.get('resourceList')!
     storage.set('resourceList', {
@@ -137,11 +157,11 @@ describe('a newer package', () => {
     expect(asked).toEqual([])
   })
 
-  it('drops the scores of the level being practised when that level is newer, and no others', async () => {
+  it('keeps the scores of the level being practised when that level is newer, until they are renewed', async () => {
     const scores = ['Violin-sy-2-1-1', 'Violin-sy-3-1-1']
     for (const id of scores) {
-      await files.write(`_documents/cloudMusicXML/${id}.d`, '')
-      await files.write(`_doc/musicImg/${id}.png`, '')
+      await files.write(`_documents/cloudMusicXML/${id}.d`, 'old')
+      await files.write(`_doc/musicImg/${id}.png`, 'old')
     }
     const chosen = { instrumentName: 'Violin', instrumentNameCn: '小提琴', typeName: 'sy', typeIndex: 0, levelIndex: 1 }
     storage.set('trainIndex', chosen)
@@ -150,8 +170,10 @@ describe('a newer package', () => {
     store.files['Violin.json'] = types
     publish('147', item('Violin.json', '2'))
     await start()
-    const left = [...(await files.list('_documents/cloudMusicXML')), ...(await files.list('_doc/musicImg'))]
-    expect(left.map(({ name }) => name)).toEqual(['Violin-sy-3-1-1.d', 'Violin-sy-3-1-1.png'])
+    expect((await files.list('_documents/cloudMusicXML')).map(({ name }) => name)).toEqual(
+      scores.map((id) => `${id}.d`),
+    )
+    expect(scores.map((id) => storage.get('OUTDATED_SCORES')!.includes(id))).toEqual([true, false])
     expect(storage.get('resourceList')!.resourceList.at(-1)).toMatchObject({ resName: 'Violin-sy-2', resVer: 7 })
   })
 
@@ -237,8 +259,10 @@ describe('the banners', () => {
 
   it('come after seconds, not minutes, on a line that swallows every request', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout'] })
+    let waiting = 0
     const request = () => {
-      setImmediate(() => vi.advanceTimersByTime(10_000))
+      // both are asked side by side
+      if (++waiting === 2) setImmediate(() => vi.advanceTimersByTime(10_000))
       return new Promise<never>(() => {})
     }
     fakePhone({ request })

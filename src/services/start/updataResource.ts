@@ -7,29 +7,33 @@ import {
   downloadTargetFile,
   getTrainIndexStorage,
   isExistTargetFile,
+  markOutdated,
   readJson,
   unzipArchive,
   writeFile,
 } from '../files'
 import { fetchStoreFile } from './fetchStoreFile'
+import { PATIENCE, soon } from './soon'
 
 /** Versions are numbers or texts; without one it is 0. */
 export const versionOf = (version: unknown) => Number(version) || 0
 
 /**
- * Brings what is installed up to the published package. What fails keeps its old version, and the package too, so that
- * the next start tries again just that.
+ * Brings what is installed up to the published package. What fails, or would keep people on the first screen, stays as it
+ * is, and so does the package's version: the next start tries again just that.
  */
 export async function updataResource(installed: ResourceList, published: ResourceList): Promise<ResourceList> {
   const { fullPath } = await files.root('PUBLIC_DOCUMENTS')
   const items = installed.resourceList
   let complete = true
+  const begun = Date.now()
   for (const item of published.resourceList) {
     const old = items.findIndex(({ resUrl }) => resUrl.split('/').at(-1) === item.resName)
     const isOutdated = items[old] ? versionOf(items[old].resVer) < versionOf(item.resVer) : item.downloadFlag == '1'
     if (!isOutdated) continue
     try {
-      await renew(item, items)
+      if (Date.now() > begun + PATIENCE) throw new Error('people wait')
+      await soon(renew(item, items))
       put({ ...item, resUrl: fullPath + item.resUrl + item.resName }, items, old)
     } catch (error) {
       complete = false
@@ -51,7 +55,7 @@ async function renew({ resName, resUrl, resType }: ResourceItem, items: Resource
   if (resType === 'json') {
     const catalogue = await fetchStoreFile<ExamType[]>(resUrl + resName)
     if (!Array.isArray(catalogue)) throw new Error('no catalogue')
-    await dropOutdatedScores(resName, catalogue, items)
+    await renewLevel(resName, catalogue, items)
     await writeFile('musicJSON', resName, JSON.stringify(catalogue))
   }
 }
@@ -68,7 +72,7 @@ async function renewChart(resName: string, address: string) {
  * Scores stay on the phone until their level has a newer version; only the level that the user practises is looked after
  * here, the syllabus wizard sees to the others.
  */
-async function dropOutdatedScores(resName: string, catalogue: ExamType[], items: ResourceItem[]) {
+async function renewLevel(resName: string, catalogue: ExamType[], items: ResourceItem[]) {
   const chosen = await getTrainIndexStorage()
   if (!chosen || `${chosen.instrumentName}.json` !== resName || !(await isExistTargetFile(`musicJSON/${resName}`)))
     return
@@ -79,10 +83,8 @@ async function dropOutdatedScores(resName: string, catalogue: ExamType[], items:
   const resVer = versionOf(level?.version)
   if (!level || resVer <= versionOf(levelIn(JSON.parse(await readJson(instrumentName)))?.version)) return
 
-  for (const { id } of level.trainList.flatMap((item) => (item.scaleList?.length ? item.scaleList : [item]))) {
-    await deleteTargetFile(`cloudMusicXML/${id}.d`)
-    await deleteTargetFile(`_doc/musicImg/${id}.png`, true)
-  }
+  const pieces = level.trainList.flatMap((item) => (item.scaleList?.length ? item.scaleList : [item]))
+  markOutdated(pieces.map(({ id }) => id))
   const key = `${instrumentName}-${catalogue[typeIndex]!.typeNameEng}-${levelIndex + 1}`
   const old = items.findIndex((item) => item.resName === key)
   put({ downloadFlag: 0, resName: key, resType: 'XML', resUrl: '', resVer }, items, old)

@@ -9,6 +9,7 @@ const OTHER = '/other-build'
 const OLD_CACHE = 'app'
 /** A line that answers no sooner counts as none. */
 const PATIENCE = 3000 // ms
+const STANDSTILL = 15_000 // ms
 /** Until then the line belongs to the app, which is starting. */
 const REST = 20_000 // ms
 
@@ -34,7 +35,7 @@ async function put(path, answer) {
 async function keepOne(path) {
   if (!(path in FILES) || (await find(path))) return
   // the names of assets change with their content; anything else may be older in the browser's own cache
-  const answer = await fetch(path, { priority: 'low', cache: path.startsWith('/assets/') ? 'default' : 'no-cache' })
+  const answer = await moving(path, { priority: 'low', cache: path.startsWith('/assets/') ? 'default' : 'no-cache' })
   if (!answer.ok) throw new Error(`${path}: ${answer.status}`)
   if (isPage(path))
     for (const [part] of (await answer.clone().text()).matchAll(/\/assets\/[\w.-]+/g)) await keepOne(part)
@@ -77,11 +78,37 @@ async function dropOthers() {
   await caches.delete(OLD_CACHE)
 }
 
+/** A line can hang without breaking: what moves no more fails, and can be asked for again. */
+async function moving(request, options) {
+  const stop = new AbortController()
+  let silence
+  function listen() {
+    clearTimeout(silence)
+    silence = setTimeout(() => stop.abort(), STANDSTILL)
+  }
+  const rest = () => clearTimeout(silence)
+  const pass = (piece, out) => {
+    listen()
+    out.enqueue(piece)
+  }
+  listen()
+  try {
+    const answer = await fetch(request, { ...options, signal: stop.signal })
+    if (answer.status === 200)
+      return new Response(answer.body.pipeThrough(new TransformStream({ transform: pass, flush: rest })), answer)
+    rest()
+    return answer
+  } catch (error) {
+    rest()
+    throw error
+  }
+}
+
 /** What is used once stays. */
 async function fromPhone(event, path) {
   const found = await find(path)
   if (found) return found
-  const answer = await fetch(event.request)
+  const answer = await moving(event.request)
   if (answer.status === 200) event.waitUntil(put(path, answer.clone()))
   return answer
 }

@@ -29,7 +29,7 @@ const neededOf = (build: Build) => Object.keys(build).filter((path) => !path.inc
 /** A browser's store of answers, its line to a server that has one build, and the workers between them. */
 function newPhone() {
   const stored = new Map<string, Map<string, Response>>()
-  const phone = { server: FIRST, line: () => {}, isFull: false, active: false }
+  const phone = { server: FIRST, line: () => {}, hangs: false, isFull: false, active: false }
   const home = 'https://app.test'
   const full = (key: string) => new URL(key, home).href
   const caches = {
@@ -47,8 +47,9 @@ function newPhone() {
     match: async (key: string, { cacheName = '' }) => stored.get(cacheName)?.get(full(key))?.clone(),
     delete: async (name: string) => stored.delete(name),
   }
-  async function fetch(asked: string | { url: string }) {
+  async function fetch(asked: string | { url: string }, { signal }: { signal?: AbortSignal } = {}) {
     phone.line()
+    if (phone.hangs) await new Promise((_, reject) => signal?.addEventListener('abort', reject))
     const content = phone.server[new URL(typeof asked === 'string' ? full(asked) : asked.url).pathname]
     return new Response(content ?? '', { status: content === undefined ? 404 : 200 })
   }
@@ -71,7 +72,10 @@ function newPhone() {
         },
       },
       Response,
-      setTimeout: (then: () => void) => setTimeout(then, 5),
+      AbortController,
+      clearTimeout,
+      setTimeout: (then: () => void, ms: number) => setTimeout(then, ms / 200),
+      TransformStream,
       URL,
     })
     /** Resolves when all has ended that the event waits for. */
@@ -116,6 +120,16 @@ test('without a line there is what practising needs, and a page that was used, w
   await worker.open('/theory.html')
   phone.line = cut
   for (const path of Object.keys(FIRST)) expect(await worker.open(path), path).toBe(FIRST[path])
+})
+
+test('a script that hangs fails, and can be asked for again', async () => {
+  const { phone, newWorker } = newPhone()
+  const worker = newWorker(FIRST)
+  phone.hangs = true
+  const script = '/assets/theory-11111111.js'
+  expect(await worker.open(script, 'cors')).toBe(undefined)
+  phone.hangs = false
+  expect(await worker.open(script, 'cors')).toBe(FIRST[script])
 })
 
 test('a page is kept only when all is there that it needs; the next one that opens goes on', async () => {

@@ -1,7 +1,8 @@
 import { answerTasks } from '../../tasks'
 import { createEar, hearAll } from './ear'
 
-const tasks = { hear: createEar(), hearAll }
+/** `begin` tells that somebody hears. */
+const tasks = { begin() {}, hear: createEar(), hearAll }
 export type EarTasks = typeof tasks
 
 answerTasks(tasks)

@@ -2,25 +2,27 @@ import { inTurn } from '@/data/inTurn'
 import { model } from '../../device/model'
 import { phoneError } from '../../error'
 import type { Files } from '../../files/contract'
-import { openMicrophone } from '../../media/microphone'
+import { loadMicrophone, openMicrophone } from '../../media/microphone'
 import { createMp3Encoder, type Mp3Encoder } from '../../media/mp3'
 import type { Scope } from '../../scope'
 import type { SoundEngine } from '../contract'
 import type { Heard } from './ear'
 import { compactFrameOf, frameFile, frameOf } from './frames'
 import { Listener } from './listener'
-import { measure } from './measure'
+import { loadEar, measure } from './measure'
 import { TakeRecording } from './recording'
 import { createWavEncoder } from './wav'
 
 type Answer = 'tolvDataInterface' | 'tolvDataAudioFile' | 'tolvDataFileAnalysis' | 'tolvDataAuthority'
+
+export const loadHearing = () => Promise.all([loadMicrophone(), loadEar()])
 
 /** Hears, records and measures for one page. Its microphone is its own: another page closes only another one. */
 export function soundEngine(scope: Scope, files: Files): SoundEngine {
   let callbacks: Parameters<SoundEngine['setEventObserver']>[0] = {}
   let recording: TakeRecording | undefined
   let lastTake: TakeRecording | undefined
-  /** A take that found no room on the phone. The next end or start tries again. */
+  /** A take that found no room on the phone. The next end tries again; who starts another one has given it up. */
   let unsaved: { path: string; sound: Blob } | undefined
   const on = { pitch: false, volume: false }
 
@@ -55,7 +57,7 @@ export function soundEngine(scope: Scope, files: Files): SoundEngine {
   }
 
   async function startTake(path: string, createEncoder: () => Mp3Encoder) {
-    if (unsaved) await endTake()
+    unsaved = undefined
     if (recording) throw phoneError('busy', `still recording ${recording.path}`)
     if (!listener.isOpen) throw phoneError('missing', 'the microphone is closed')
     const encoder = createEncoder()
@@ -65,6 +67,7 @@ export function soundEngine(scope: Scope, files: Files): SoundEngine {
       await encoder.ready
     } catch (error) {
       recording = undefined
+      encoder.close()
       throw error
     }
   }

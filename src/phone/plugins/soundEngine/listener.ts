@@ -25,8 +25,11 @@ export class Listener {
   /** Resolves when sound arrives. */
   async open() {
     if (this.microphone) return
-    this.worker ??= startEar()
-    const ask = (this.ask ??= askWorker<EarTasks>(this.worker))
+    const ask = (this.ask ??= askWorker<EarTasks>((this.worker = startEar()), {
+      onMissing: () => (this.ask = undefined),
+    }))
+    // no microphone opens for nobody
+    await ask('begin')
     let time = performance.now()
     const hear = (block: Float32Array<ArrayBuffer>) => {
       time += (1000 * HOP) / SAMPLE_RATE

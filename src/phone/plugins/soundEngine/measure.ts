@@ -1,9 +1,16 @@
+import { ahead } from '../../arriving'
 import { phoneError } from '../../error'
 import { askWorker } from '../../tasks'
 import { HOP, LOOK_BACK, SAMPLE_RATE, type Heard } from './ear'
 import type { EarTasks } from './ear.worker'
 
 export const startEar = () => new Worker(new URL('./ear.worker.ts', import.meta.url), { type: 'module' })
+
+/** Whoever wants to be heard waits for no line then. */
+export const loadEar = ahead(async () => {
+  const worker = startEar()
+  await askWorker<EarTasks>(worker)('begin').finally(() => worker.terminate())
+})
 
 /** Hears a sound file as the microphone would have; of several channels the first. */
 export async function measure(file: ArrayBuffer): Promise<Heard[]> {

@@ -1,10 +1,11 @@
 import { dialogs } from '@/phone'
+import { arriving } from '@/phone/arriving'
 
 class NoLine extends Error {}
 
 /** Loads what this app doesn't bring along: there a failure says that the line is missing. */
 export const overLine = <T>(load: () => Promise<T>): Promise<T> =>
-  load().catch((cause: unknown) => {
+  arriving(load()).catch((cause: unknown) => {
     throw new NoLine('no line', { cause })
   })
 

@@ -12,6 +12,9 @@ const STAFF_SPACE = 1.71
 /** Scores that come as a picture are drawn larger; sizes of marks are given for the others. */
 export const markUnit = ({ version }: LinkedScore) => (version ? 10 / STAFF_SPACE : 1)
 
+/** One for each hand. */
+export const hasTwoStaves = (score: LinkedScore, { height }: Line) => height > 8 * STAFF_SPACE * markUnit(score)
+
 export const lineOf = ({ notes }: Step): Line => notes[0]!.currentMeasure.currentLine
 export const bottomOf = ({ y, height }: Pick<Box, 'y' | 'height'>) => y + height
 const rightOf = ({ x, width }: Pick<Box, 'x' | 'width'>) => x + width

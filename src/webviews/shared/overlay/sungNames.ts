@@ -1,5 +1,5 @@
 import type { Line, LinkedScore, StepNote } from '@/engine/score/model'
-import { bottomOf, lineOf, markUnit, roomBelow } from './places'
+import { bottomOf, hasTwoStaves, lineOf, markUnit, roomBelow } from './places'
 import { vector } from './vector'
 
 export type Hand = 'left' | 'right' | 'all'
@@ -36,17 +36,21 @@ export function sungNames(score: LinkedScore, hand: Hand, pixel: number): SVGTex
 
     // between the staves a higher name would stand on the notes
     const [middle, stagger] =
-      hand === 'right' ? [line.y + line.height / 2, STAGGER] : [bottomOf(line) + roomBelow(score, line) / 2, -STAGGER]
+      hand !== 'left' && hasTwoStaves(score, line)
+        ? [line.y + line.height / 2, STAGGER]
+        : [bottomOf(line) + roomBelow(score, line) / 2, -STAGGER]
     const free = Math.max(...notes.map(bottomOf)) + 0.3 * unit + ASCENT * px
     return name(note, Math.max(free, middle + (isMoved ? stagger * px : 0)), px)
   })
 }
 
-/** A bar in which only one hand plays is sung with either. */
+/** A bar in which only one hand plays is sung with either. Who plays both sings the tune, not what lies below it. */
 function sungBy(hand: Hand, { noteInfo }: LinkedScore) {
-  const forBoth = new Set(noteInfo.filter((note) => note.hand === 'left').map((note) => note.currentMeasure))
-  return (note: StepNote) =>
-    Boolean(note.singWord.font) && (hand === 'all' || hand === note.hand || !forBoth.has(note.currentMeasure))
+  const barsOf = (hand: Hand) =>
+    new Set(noteInfo.filter((note) => note.hand === hand && note.singWord.font).map((note) => note.currentMeasure))
+  const sung = hand === 'left' ? 'left' : 'right'
+  const own = barsOf(sung)
+  return (note: StepNote) => Boolean(note.singWord.font) && (note.hand === sung || !own.has(note.currentMeasure))
 }
 
 function name({ x, singWord: { font, icon } }: StepNote, y: number, px: number): SVGTextElement[] {

@@ -29,11 +29,12 @@ export const waitingRecords = (unionId: string): Kept[] =>
       : [],
   )
 
-/** Those that this device remembers, for whoever has no account: nobody else has them. */
-export const ownRecords = (): Kept[] =>
-  tran.paperList.map(({ question, date, draft }) => {
+/** Those that this device alone remembers: of whoever has no account, also after they have signed up. */
+export const ownRecords = (unionId: string): Kept[] =>
+  tran.paperList.flatMap(({ question, date, draft, writer }) => {
+    if (unionId && (writer || !draft)) return []
     const at = formatDateTime(new Date(date))
-    return { objectId: date, draft, unionId: '', questionList: JSON.stringify(question), createdAt: at, updatedAt: at }
+    return { objectId: date, draft, unionId, questionList: JSON.stringify(question), createdAt: at, updatedAt: at }
   })
 
 /** Ten of somebody's papers, the newest first. Pages count from 0. Never rejects. */

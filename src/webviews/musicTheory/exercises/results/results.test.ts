@@ -73,6 +73,7 @@ it('lists a paper once, when it was handed in, though the server has it and the 
   const server = { results: [] as object[] }
   fakePhone({ request: async () => ({ status: 200, data: server }) })
   userId.set('me')
+  tran.paperList = []
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-05-20 08:00:00') })
   createUserRecord('me', { ...paper('r'), draft: 'early' })
   createUserRecord('somebody else', { ...paper('r'), draft: 'hers' })
@@ -97,10 +98,14 @@ it('lists a paper once, when it was handed in, though the server has it and the 
   vi.useRealTimers()
 })
 
-it('lists what this device remembers for whoever came by a link', async () => {
-  fakePhone()
+it.each([
+  ['came by a link', ''],
+  ['has signed up since', 'new here'],
+])('lists what this device remembers for whoever %s', async (_who, id) => {
+  fakePhone({ request: async () => ({ status: 200, data: { results: [] } }) })
   userId.set('')
   handIn({ ...paper('rw'), draft: 'a guest’s' }, {})
+  userId.set(id)
   const { rows, isFinished, load } = useRecords(wrongOf, false)
   await load()
   await load()

@@ -10,7 +10,7 @@ function inOrder(rows: ReviewRow[]): ReviewRow[] {
   return [...papers.values()].sort((a, b) => b.createdAt.localeCompare(a.createdAt))
 }
 
-/** The handed-in papers of the pupil, page by page, with those that are still on their way; without an account, this device's. */
+/** The handed-in papers of the pupil, page by page, with those that are still on their way, or on this device alone. */
 export function useRecords(rowOf: (row: Row<'yueliRecord'>) => ReviewRow, isEmptiedAtOnce: boolean) {
   const rows = shallowRef<ReviewRow[]>([])
   const isLoading = ref(false)
@@ -23,12 +23,13 @@ export function useRecords(rowOf: (row: Row<'yueliRecord'>) => ReviewRow, isEmpt
   async function load() {
     const mine = ++turn
     const id = userId.get()
-    const { code, data } = id ? await getUserRecord(id, page) : { code: '000', data: page ? [] : ownRecords() }
+    const { code, data } = id ? await getUserRecord(id, page) : { code: '000', data: [] }
     // pulled down in the meantime
     if (mine !== turn) return
     const isThere = code === '000'
     const before = page || !isThere ? rows.value : []
-    rows.value = inOrder([...waitingRecords(id).map(rowOf), ...before, ...data.map(rowOf)])
+    const here = [...(page ? [] : ownRecords(id)), ...waitingRecords(id)]
+    rows.value = inOrder([...here.map(rowOf), ...before, ...data.map(rowOf)])
     if (isThere) {
       isFinished.value = !data.length
       page++
