@@ -65,6 +65,13 @@ async function choose(view: FrameLocator, ...places: number[]) {
   await tap(view, '确定')
 }
 
+/** The way out of the page comes to lie where that of the review was, and takes no tap for a moment. */
+async function leaveReview(view: FrameLocator) {
+  await tap(view, '返回')
+  await expect(view.getByRole('button', { name: '评测' })).toBeVisible()
+  await new Promise((later) => setTimeout(later, 700))
+}
+
 const runs = (page: Page) => page.evaluate(() => phone.database.select('tolvData', { sql: 'SELECT * FROM TRAINLIST' }))
 const takesOf = (run?: Record<string, unknown>) => JSON.parse(String(run?.fieldRsvd3))
 const closed = (page: Page) => expect(page.locator('#MUSIC_WEBVIEW')).toHaveCount(0)
@@ -105,6 +112,22 @@ test('a take with a wrong, a late and a missing note is judged, reviewed and kep
   expect(await page.evaluate(() => log)).toEqual(Array.from({ length: 17 }, (_, i) => i + 1))
   const dots = view.locator('#step-marks path')
   expect(await dots.evaluateAll((marks) => marks.map(({ id }) => parseInt(id)))).toEqual([2, 4, 6])
+  const told = view.getByRole('region', { name: '练习回放' })
+  for (const heard of [
+    /E\s*4\s*正确音高.*F\s*♯\s*4\s*错音/,
+    /G\s*4\s*正确音高.*0\.6\ds\s*时间偏差/,
+    /B\s*4\s*正确音高\s*无音符/,
+  ]) {
+    await tap(view, '下一处')
+    await expect(told).toContainText(heard)
+  }
+  await tap(view, '上一处')
+  await expect(told).toContainText('时间偏差')
+  // back to the first note, once the window's last tap is forgotten
+  await expect(async () => {
+    await view.locator('#score-canvas').click({ position: { x: 80, y: 40 } })
+    await expect(told).toContainText(/C\s*4\s*正确音高/, { timeout: 500 })
+  }).toPass()
 
   await tap(view, '回放')
   const cursor = view.locator('#own-cursor')
@@ -194,10 +217,12 @@ test('a take that finds no room and cannot be judged is kept as a recording', as
     const { write } = phone.files
     let isFull = true
     phone.files.write = (path, content) => {
-      const fails = path.endsWith('.s') || (path.endsWith('.mp3') && isFull)
+      const fails = path.endsWith('.mp3') && isFull
       if (path.endsWith('.mp3')) isFull = false
       return fails ? Promise.reject(new Error('no room')) : write(path, content)
     }
+    const { readText } = phone.files
+    phone.files.readText = (path) => (path.endsWith('.f') ? Promise.resolve('{}') : readText(path))
   })
   await tap(view, '评测')
   await tap(view, '开始')
@@ -210,7 +235,7 @@ test('a take that finds no room and cannot be judged is kept as a recording', as
     Object.defineProperty(ownerDocument, 'hidden', { value: true })
     ownerDocument.dispatchEvent(new Event('visibilitychange'))
   })
-  await tap(view, '返回')
+  await leaveReview(view)
   await tap(view, '返回')
   await closed(page)
   const [run] = await runs(page)
@@ -220,7 +245,40 @@ test('a take that finds no room and cannot be judged is kept as a recording', as
   const take = await page.evaluate((path) => phone.files.readText(path), file.score as string)
   expect(JSON.parse(take).stepQueue[0].startTime).toBeCloseTo(FIRST_NOTE, 0)
   const trail = await page.evaluate(() => phone.storage.get('MUSIC_TRAIN_ANALYSIS_PROGRESS'))
-  expect(trail, 'it tells how far the judge came').toMatch(/^5\. ready to write/)
+  expect(trail, 'it tells how far the judge came').toMatch(/^4\. rewrite/)
+})
+
+test('on a full phone the marks stand without their recording, and the next take is judged too', async ({ page }) => {
+  const sound = scale()
+  sound[2]!.pitch += 2
+  const view = await open(page, 'iphone', sound)
+  await choose(view, 0.1, 0.1)
+  await page.evaluate(() => {
+    const { write } = phone.files
+    phone.files.write = (path, content) =>
+      log.length ? write(path, content) : Promise.reject(new Error(`no room for ${path}`))
+  })
+  await tap(view, '评测')
+  await tap(view, '开始')
+  await page.getByRole('button', { name: '放弃录音' }).click({ timeout: 30_000 })
+  const result = view.getByRole('dialog')
+  await expect(result).toContainText(/40\s*\/\s*50分/)
+  await tap(view, '查看具体分析')
+  await tap(view, '下一处')
+  await expect(view.getByText('错音')).toContainText('F♯4')
+  await expect(view.getByRole('button', { name: '回放' })).toBeHidden()
+  await tap(view, '返回')
+
+  await page.evaluate(() => log.push('room'))
+  await tap(view, '开始')
+  await expect(result).toContainText(/40\s*\/\s*50分/, { timeout: 30_000 })
+  await tap(view, '查看具体分析')
+  await leaveReview(view)
+  await tap(view, '返回')
+  await closed(page)
+  const [run] = await runs(page)
+  expect(run).toMatchObject({ compositeScore: 40, pitchScore: 50 })
+  expect(takesOf(run), 'one was recorded').toHaveLength(1)
 })
 
 test('a page that ends in the middle of play leaves its run to the next one, once', async ({ page }) => {

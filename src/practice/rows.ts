@@ -18,7 +18,7 @@ export type StudentTrainRow = Omit<TrainRow, 'id' | 'userId'> &
   Text<'musicScoreId' | 'teacherId' | 'studentId' | 'querytime'>
 
 /** What a day's runs come to. */
-export type DayTotals = Omit<DaySummary, 'querytime' | `fieldRsvd${number}`>
+export type DayTotals = Omit<DaySummary, 'querytime' | `fieldRsvd${2 | 3 | 4 | 5 | 6 | 7 | 8 | 9}`>
 /** `SUMMARYLIST`. An id that begins with "local" marks changes that aren't uploaded yet. */
 export type SummaryRow = Required<DaySummary> & Omit<Given, 'createdAt'>
 

@@ -11,6 +11,9 @@ export const TAKES = 'fieldRsvd3'
 /** What a run could have scored without a mistake, whatever its name says; 0 where nobody knows. */
 export const POSSIBLE_SCORE = 'pitchScore'
 
+/** The same of a day's best score, in its summary. */
+export const DAY_POSSIBLE = 'fieldRsvd1'
+
 /** The columns of a run behind the ids of piece and teacher. */
 const runColumns = (user: 'userId' | 'studentId') => [
   'compositeScore',

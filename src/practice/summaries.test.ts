@@ -14,8 +14,8 @@ beforeEach(async () => {
 
 it('adds up the runs of each day of the user', async () => {
   const modes = { phase1Duration: 61, phase2Duration: 1, phase3Duration: 60, phase4Duration: 0 }
-  await saveRun('09:00:00', { ...modes, stayTimeBySec: 30, compositeScore: 80, mistakeTempo: 1 })
-  await saveRun('10:00:00', { ...modes, stayTimeBySec: 61, fieldRsvd2: '练习曲', mistakeTempo: 2 })
+  await saveRun('09:00:00', { ...modes, stayTimeBySec: 30, compositeScore: 80, pitchScore: 90, mistakeTempo: 1 })
+  await saveRun('10:00:00', { ...modes, stayTimeBySec: 61, pitchScore: 170, fieldRsvd2: '练习曲', mistakeTempo: 2 })
   await saveRun('11:00:00', { userId: 'u2' })
   await saveRun('2024-05-19 10:00:00')
 
@@ -26,6 +26,7 @@ it('adds up the runs of each day of the user', async () => {
     summaryDate: today,
     lastTrainScoreName: '练习曲',
     maxScore: 80,
+    [practice.DAY_POSSIBLE]: '90',
     sumCount: 2,
     sumMinutia: 8,
     sumStayTime: 3,

@@ -3,7 +3,7 @@ import { formatDate } from '@/data/dates'
 import { executeAll, executeSql, selectSql } from './database'
 import { insertion, type DayTotals, type SummaryRow } from './rows'
 import type { Range } from './runs'
-import { SCORE_NAME } from './schema'
+import { DAY_POSSIBLE, POSSIBLE_SCORE, SCORE_NAME } from './schema'
 import { BARS, dayOf, minutes, monthOf } from './terms'
 
 export type ComputedSummary = DayTotals & { lastTrainStartDate: string }
@@ -11,7 +11,7 @@ export type ComputedSummary = DayTotals & { lastTrainStartDate: string }
 /** Two runs saved in the last second of a day's practice give two rows, which differ in the score's name alone. */
 const compute = (userId: string, day?: string) =>
   selectSql<ComputedSummary>(
-    `SELECT run.${SCORE_NAME} AS lastTrainScoreName, run.userId, day.* FROM (
+    `SELECT run.${SCORE_NAME} AS lastTrainScoreName, run.userId, best.${DAY_POSSIBLE}, day.* FROM (
        SELECT MAX(compositeScore) AS maxScore, ${dayOf('trainStartDate')} AS summaryDate,
          SUM(${BARS}) AS sumMinutia,
          SUM(${minutes('stayTimeBySec')}) AS sumStayTime, SUM(${minutes('trainTimeBySec')}) AS sumTrainTime,
@@ -22,8 +22,13 @@ const compute = (userId: string, day?: string) =>
          SUM(mistakeTempo) AS sumMistakeTempo,
          MAX(updatedAt) AS lastTrainUpDateTime, MAX(trainStartDate) AS lastTrainStartDate
        FROM TRAINLIST WHERE userId = ? ${day ? `AND ${dayOf('trainStartDate')} = ?` : ''} GROUP BY summaryDate
-     ) day JOIN TRAINLIST run ON run.trainStartDate = day.lastTrainStartDate AND run.userId = ?`,
-    [userId, ...(day ? [day] : []), userId],
+     ) day JOIN TRAINLIST run ON run.trainStartDate = day.lastTrainStartDate AND run.userId = ?
+     JOIN (
+       -- what stands beside one maximum is of its row
+       SELECT MAX(compositeScore), CAST(${POSSIBLE_SCORE} AS TEXT) AS ${DAY_POSSIBLE}, ${dayOf('trainStartDate')} AS date
+       FROM TRAINLIST WHERE userId = ? GROUP BY date
+     ) best ON best.date = day.summaryDate`,
+    [userId, ...(day ? [day] : []), userId, userId],
   )
 
 /** The summary of a day (today) as the user's runs give it; none without a run. */
@@ -82,6 +87,7 @@ const CHANGING = [
   'objectId',
   'lastTrainScoreName',
   'maxScore',
+  DAY_POSSIBLE,
   'sumMinutia',
   'sumStayTime',
   'sumTrainTime',

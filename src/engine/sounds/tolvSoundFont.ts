@@ -42,6 +42,7 @@ export class TolvSoundFont implements InstrumentPlayer {
     this.load()
     await soundOutput().clock.start()
   }
+  /** Kept, since phones in use call it. */
   async startACIFNoteRunning() {
     await soundOutput().clock.start()
     return true
@@ -74,6 +75,12 @@ export class TolvSoundFont implements InstrumentPlayer {
   }
   pauseReviewAudio() {
     this.take?.stop()
+  }
+
+  /** Without them nobody could count in. */
+  async loadClicks() {
+    const { context } = soundOutput()
+    await Promise.all([CLICK, WOOD].map((click) => loadPreset(click, context)))
   }
 
   /** Clicks first. What failed before is tried again. */

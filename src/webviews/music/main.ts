@@ -1,6 +1,7 @@
 import '@/ui/look/index.css'
 import { commonAPI } from '@/webviews/shared/page/commonAPI'
 import { storage, view } from '@/phone'
+import { arriving } from '@/phone/arriving'
 import './controls/stage.css'
 import { cover } from './page/cover'
 import { leaveScreen } from './page/leaveScreen'
@@ -21,7 +22,7 @@ async function open() {
   const piece = storage.get('LOAD_MUSIC_PARAMS')
   if (!piece?.musicId) return cover.fail(view.recovered ? '重新刷新乐谱失败' : '没有找到乐谱')
   try {
-    const [{ showPiece }] = await Promise.all([import('./page/showPiece'), turnOnStyles()])
+    const [{ showPiece }] = await arriving(Promise.all([import('./page/showPiece'), turnOnStyles()]))
     view.expose('MainPageVue', showPiece(piece))
   } catch (error) {
     console.error('the score page did not start:', error)

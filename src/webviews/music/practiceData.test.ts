@@ -83,7 +83,15 @@ it.each([
   const run = runOf({ startDateTime, playDuration, leftAt })
   await OsmdDataService.submitPracticeData(run, nothing)
   expect(run.stayDuration).toBe(seconds)
-  expect(await selectNotUploadData()).toMatchObject([{ stayTimeBySec: seconds, compositeScore: -1, userId: '' }])
+  expect(await selectNotUploadData()).toMatchObject([{ stayTimeBySec: seconds, userId: '' }])
+})
+
+it.each([
+  ['a judged run, also without its recording', 88, 88],
+  ['none where nothing was judged', 0, -1],
+])('gives a score to %s', async (_case, average, compositeScore) => {
+  await OsmdDataService.submitPracticeData(runOf({ score: { average, pitch: 0, tempo: 0 } }), nothing)
+  expect(await selectNotUploadData()).toMatchObject([{ compositeScore, playAudio: '' }])
 })
 
 it('does not store a run twice whose summary failed at first', async () => {

@@ -1,7 +1,17 @@
+import { now } from '@/data/clock'
 import { formatDateTime, toDate } from '@/data/dates'
 import { errorJSON } from '@/data/values'
 import { files, storage, type PracticeDetail } from '@/phone'
-import { insertRow, OPERATOR_HISTORY, runOwnerId, SCORE_NAME, syncCreateSummaryToday, TAKES } from '@/practice'
+import {
+  insertRow,
+  makingRoom,
+  OPERATOR_HISTORY,
+  POSSIBLE_SCORE,
+  runOwnerId,
+  SCORE_NAME,
+  syncCreateSummaryToday,
+  TAKES,
+} from '@/practice'
 
 /** A run of the score page. */
 export interface PracticeRun extends PracticeDetail {
@@ -39,16 +49,16 @@ export const OsmdDataService = {
 const lastPlayed = (run: PracticeRun) => run.lastPlayed ?? run.startDateTime
 
 async function store(run: PracticeRun, { pitchQueue, score, audio }: PracticeRun['fileDetail'], userId: string) {
-  const now = new Date()
-  const objectId = `local_${now.getTime()}`
+  const objectId = `local_${Date.now()}`
   const time = lastPlayed(run)
   run.stayDuration = stayTime(run)
-  await insertRow('TRAINLIST', {
+  const row = {
     objectId,
     id: run.musicId,
     userId,
-    compositeScore: audio ? run.score.average : -1,
-    pitchScore: 0,
+    // no evaluation has less than its first points
+    compositeScore: run.score.average || -1,
+    [POSSIBLE_SCORE]: run.score.best ?? 0,
     tempoScore: 0,
     mistakeTempo: run.count.tempoError,
     mistakePitch: run.count.pitchError,
@@ -56,7 +66,7 @@ async function store(run: PracticeRun, { pitchQueue, score, audio }: PracticeRun
     minutiaStartIndex: run.sectionRange.start,
     minutiaEndIndex: run.sectionRange.end,
     trainStartDate: time,
-    updatedAt: formatDateTime(now),
+    updatedAt: formatDateTime(now()),
     timeStamp: time.slice(11),
     startDateTime: run.startDateTime,
     trainTimeBySec: hundredths(run.playDuration),
@@ -71,7 +81,8 @@ async function store(run: PracticeRun, { pitchQueue, score, audio }: PracticeRun
     [OPERATOR_HISTORY]: run.operatorHistory,
     [SCORE_NAME]: run.musicScoreName,
     [TAKES]: JSON.stringify(run.recordHistory ?? []),
-  })
+  }
+  await makingRoom(() => insertRow('TRAINLIST', row))
   return objectId
 }
 

@@ -4,7 +4,7 @@ import { fakePhone } from '@/phone/fake'
 import { openMetronome, openTuner } from './tools'
 
 it('whoever declines the microphone gets the metronome, which doesn’t listen, and no tuner', async () => {
-  const create = vi.fn(() => ({ show() {} }) as unknown as Webview)
+  const create = vi.fn((_app: string) => ({ show() {} }) as unknown as Webview)
   fakePhone({
     dialogs: { modal: async () => 'confirm' },
     permissions: {
@@ -15,5 +15,5 @@ it('whoever declines the microphone gets the metronome, which doesn’t listen, 
   })
   openMetronome()
   await openTuner()
-  expect(create.mock.calls).toMatchObject([['metronome', 'METRO_WEBVIEW']])
+  expect(create.mock.calls.map(([app]) => app)).toEqual(['metronome'])
 })

@@ -1,15 +1,15 @@
 import { shallowRef } from 'vue'
 import { now } from '@/data/clock'
 import { dayAfter, formatDate } from '@/data/dates'
-import { matchTrainScore } from '@/services/catalogue'
-import { selectSummarySince, type SummaryRow } from '@/practice'
+import { scoreOutOf } from '@/services/catalogue'
+import { DAY_POSSIBLE, selectSummarySince, type SummaryRow } from '@/practice'
 import { useAppStore } from '@/store'
 
 const dayOf = (summary: SummaryRow) => ({
   date: summary.summaryDate,
   day: summary.summaryDate.slice(8, 10),
   month: Number(summary.summaryDate.slice(5, 7)),
-  best: matchTrainScore(summary.maxScore),
+  best: scoreOutOf(summary.maxScore, summary[DAY_POSSIBLE]),
   time: `${summary.sumStayTime}m`,
   modeTimes: [summary.sumSingTime, summary.sumFollowTime, summary.sumPracticeTime, summary.sumEvaluationTime],
 })

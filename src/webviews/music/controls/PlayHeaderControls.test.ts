@@ -32,6 +32,7 @@ function show(changes: Partial<BottomControl> = {}, rest = {}) {
       pageParam: {},
       snr: { noiseTh: 24, avgSignalVol: 67 },
       metroType: '4/4',
+      hasChart: true,
       ...rest,
     },
   })
@@ -56,7 +57,6 @@ it.each<[string, Partial<BottomControl>, string, string]>([
   ['a trumpet plays', { mode: 'PRACTICE' }, 'Trumpet', `${all} 伴奏 节拍 96 返回`],
   ['a trumpet is tested', { mode: 'EVALUATION' }, 'Trumpet', `${all} 节拍 96 返回`],
   ['a trumpet follows', { mode: 'FOLLOW' }, 'Trumpet', `${all} 指法 返回`],
-  ['a violin follows', { mode: 'FOLLOW' }, 'Violin', `${all} 返回`],
   ['a recording', { mode: 'RECORD_AUDIO' }, 'Trumpet', `${all} 返回`],
   ['a drum sings', {}, 'Percussion', '选段 视唱 练习 伴奏 节拍 96 返回'],
   ['a piano is tested', { mode: 'EVALUATION' }, 'Piano', '选段 视唱 练习 评测 左手 节拍 96 返回'],
@@ -64,6 +64,10 @@ it.each<[string, Partial<BottomControl>, string, string]>([
   ['two voices, tested', { mode: 'EVALUATION', customMelodyAndAccompany: 'all' }, 'Flute', `${all} 节拍 96 返回`],
 ])('%s: offers what suits mode and instrument', (_case, changes, musicInstrument, names) => {
   expect(show(changes, { musicInstrument }).names).toBe(names)
+})
+
+it('offers no fingerings to instruments without a chart', () => {
+  expect(show({ mode: 'FOLLOW' }, { musicInstrument: 'Viola', hasChart: false }).names).toBe(`${all} 返回`)
 })
 
 it.each<[string, Partial<BottomControl>, string, ChooseRangeInfo['bottonStuds']?]>([

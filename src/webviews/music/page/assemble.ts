@@ -1,3 +1,4 @@
+import { pause } from '@/data/pause'
 import type { PageParams } from '@/phone'
 import { Control } from './control'
 import { IdleTimer } from './idleTimer'
@@ -11,6 +12,8 @@ import { Takes } from './takes'
 import { TapLock } from './tapLock'
 import { Taps } from './taps'
 import { Visit } from './visit'
+
+const PATIENCE = 1000 // ms
 
 /** Puts the parts of the page together. `onEnd` runs once, when the visit is over and its run is stored. */
 export function assemble(piece: PageParams, studio: Studio, onEnd: () => unknown) {
@@ -30,15 +33,18 @@ export function assemble(piece: PageParams, studio: Studio, onEnd: () => unknown
   let ending: Promise<unknown> | undefined
   /** Back to practice, or out; a second tap waits for the first. */
   async function leave() {
-    if (review.isOfLastTake) await review.close()
+    if (review.isOfLastTake) review.close()
     else await (ending ??= end())
   }
   async function end() {
     idle.clear()
+    takes.giveUp()
     review.stop()
     visit.endPlaying()
     studio.player.stop()
-    await Promise.allSettled([studio.detector.close(), visit.store()])
+    // it closes with the page at the latest
+    const closed = Promise.race([studio.detector.close(), pause(PATIENCE)])
+    await Promise.allSettled([closed, visit.store()])
     return onEnd()
   }
 

@@ -55,6 +55,8 @@ async function load(piece: PageParams, { studio, state, modes, review, picture }
   if (take) await review.openStoredTake(piece, take)
   state.pageMenu = true
   prepareMessages()
+  // while people still read
+  studio.load(instrument === 'Piano').catch((error) => console.warn('no take could begin yet:', error))
 }
 
 /** Many instruments have no chart, and so no file. */

@@ -19,7 +19,10 @@ export class Modes {
     const { player, analyser } = this.studio
     const control = state.bottomControl
     if (state.musicInstrument === 'Piano' && mode === 'EVALUATION')
-      showToast(control.handMode === 'all' ? '请先选择左右手势再开始评测,目前只支持单音评测' : '钢琴目前只支持单音评测')
+      showToast(
+        control.handMode === 'all' ? '请先选择左右手势再开始评测,目前只支持单音评测' : '钢琴目前只支持单音评测',
+        3000,
+      )
 
     player.mirkScoreUI!.hideMark('cursor')
     if (mode !== 'FOLLOW' && mode !== 'SELECT_RANGE') {

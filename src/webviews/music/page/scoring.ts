@@ -1,5 +1,5 @@
-import { flagsOf } from '@/engine/judging/liveVerdicts'
-import { octavesOff } from '@/engine/judging/octave'
+import { flagsOf } from '@/engine/judging/said/liveVerdicts'
+import { octavesOff } from '@/engine/judging/said/octave'
 import type { StepVerdict, TakeResult } from '@/engine/judging/takes'
 import type { ScoreDetail } from '../panels/scoreDetail'
 import type { PageState } from './state'
@@ -77,12 +77,14 @@ export function markTake({ player }: Studio, state: PageState, { stepQueue, pace
 }
 export type ScoredTake = ReturnType<typeof markTake>
 
+/** Whether the score has a mark there. */
+export function isMarked(step: JudgedStep): boolean {
+  const verdict = flagsOf(step)
+  return Boolean(isWrong(verdict) || verdict.CrntNoteTimeAlert || verdict.CrntNotePitchAlert)
+}
+
 /** A repeated bar stands in one place for all its times: who taps it means the time that has a mark. */
 export function timeMeant(tapped: number, played: JudgedStep[], placeOf: (stepNo: number) => unknown): number {
-  const isMarked = (step: JudgedStep) => {
-    const verdict = flagsOf(step)
-    return isWrong(verdict) || verdict.CrntNoteTimeAlert || verdict.CrntNotePitchAlert
-  }
   const times = played.filter(({ stepNo }) => placeOf(stepNo) === placeOf(tapped))
   const meant = times.find(isMarked) ?? times.find(({ stepNo }) => stepNo === tapped) ?? times[0]
   return meant?.stepNo ?? tapped

@@ -6,7 +6,16 @@ import type { ScoreDetail } from '../panels/scoreDetail'
 import type { SelectedStep } from './stepDetails'
 
 /** The windows that lie over the page; one at a time. */
-export type Modal = '' | 'metronome' | 'handMode' | 'customMelodyAndAccompany' | 'detect-result' | 'RECORD_TIME_LIMIT'
+export type Modal =
+  | ''
+  | 'metronome'
+  | 'handMode'
+  | 'customMelodyAndAccompany'
+  | 'judging'
+  | 'detect-result'
+  | 'RECORD_TIME_LIMIT'
+  | 'unheard'
+  | 'silent'
 
 /** "INIT": there is nothing to be played yet. */
 type ReviewPlay = 'INIT' | 'STOP' | 'PLAYING'
@@ -39,6 +48,8 @@ export interface PageState {
   bottomControl: BottomControl
   chooseRangeInfo: ChooseRangeInfo & { start: number; end: number }
   modal: Modal
+  /** Which part of a take is judged already, from 0 to 1. */
+  judged: number
   snr: Snr
   currentScoreNoteInfo: CurrentNote
   markOrientation: 'left' | 'right' | 0 | ''
@@ -50,6 +61,8 @@ export interface PageState {
     example: ReviewPlay
     /** A take without verdicts. */
     isRecordAudioMode: boolean
+    /** A take without its sound, for which the phone had no room. */
+    isSilent?: boolean
     selectStep?: SelectedStep
   }
 }
@@ -83,6 +96,7 @@ export const newState = (piece: PageParams): PageState =>
     },
     chooseRangeInfo: { bottonStuds: 'select-0', start: -1, end: -1 },
     modal: '',
+    judged: 0,
     snr: { noiseTh: 0, avgSignalVol: 0 },
     currentScoreNoteInfo: NO_NOTE,
     markOrientation: '',

@@ -1,4 +1,4 @@
-import { flagsOf } from '@/engine/judging/liveVerdicts'
+import { flagsOf } from '@/engine/judging/said/liveVerdicts'
 import { subtractOctave } from '@/engine/judging/pitch'
 import type { TakeResult } from '@/engine/judging/takes'
 

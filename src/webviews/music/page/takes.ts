@@ -1,4 +1,5 @@
 import type { PlayPattern } from '@/engine/judging/osmdAnalyser'
+import { dialogs } from '@/phone'
 import { deleteFile } from '@/webviews/shared/page/files'
 import { Film } from './film'
 import { showToast } from './messages'
@@ -10,13 +11,18 @@ import { showModal } from './state'
 /** A phone can't judge more at once. */
 const LONGEST = 240_000 // ms
 
+const TOO_SLOW = '网络太慢，练习要用的文件还没有到，所以没有开始。请检查网络，过一会儿再试。'
+
 const isRecorded = (mode: PlayPattern) => mode === 'EVALUATION' || mode === 'RECORD_AUDIO'
+const listens = (mode: PlayPattern) => isRecorded(mode) || mode === 'FOLLOW'
 
 /** Starts and stops what is played, in every mode. */
 export class Takes {
   /** While a take ends or a film begins, nothing else may. */
   isLocked = false
   private isEnding = false
+  private isStarting = false
+  private isGivenUp = false
   private limit?: ReturnType<typeof setTimeout>
   private isLimitReached = false
   private hasWarned = false
@@ -36,7 +42,15 @@ export class Takes {
   // start
 
   async playAndFilm() {
-    if (this.wantsHand()) return
+    if (this.isStarting || this.wantsHand()) return
+    this.isStarting = true
+    // nobody wants a film of how they waited
+    const isLoaded = await this.load(this.mode).then(
+      () => true,
+      (error) => this.explain(error),
+    )
+    this.isStarting = false
+    if (!isLoaded) return
     this.isLocked = true
     const hasBegun = await this.film.start(this.mode, this.firstStep(), this.page.visit.run.musicScoreName)
     this.isLocked = false
@@ -44,16 +58,19 @@ export class Takes {
   }
 
   async play() {
-    if (this.wantsHand()) return
+    if (this.isStarting || this.wantsHand()) return
     const { state, modes, idle, tapLock } = this.page
     idle.clear()
     tapLock.lock()
+    this.isStarting = true
     try {
       await this.begin(this.mode)
       state.bottomControl.modeState = 'PLAYING'
     } catch (error) {
       await this.drop()
       this.explain(error)
+    } finally {
+      this.isStarting = false
     }
     modes.refresh()
   }
@@ -84,6 +101,7 @@ export class Takes {
     const { player, sounds } = studio
     // within the tap, or the phone stays silent
     void sounds.play()
+    if (listens(mode)) await this.getReady(mode)
     if (mode === 'FOLLOW') return this.follow()
 
     state.bottomControl.countDown = true
@@ -101,6 +119,31 @@ export class Takes {
     player.setAutoEndStep(step)
     if (isRecorded(mode)) await this.recording.countIn(step)
     else await player.delayToDo(step)
+  }
+
+  /** What a take needs is there before it begins, or it doesn't begin. Until then people may do something else. */
+  private async getReady(mode: PlayPattern) {
+    const { detector } = this.page.studio
+    this.isGivenUp = false
+    await this.load(mode)
+    await detector.init()
+    if (!this.isGivenUp && !document.hidden && mode === this.mode) return
+    void detector.close()
+    throw { info: 'stopped' }
+  }
+
+  private async load(mode: PlayPattern) {
+    if (!listens(mode)) return
+    dialogs.showLoading('正在准备')
+    const { studio, state } = this.page
+    await studio
+      .load(state.musicInstrument === 'Piano' && mode === 'EVALUATION')
+      .finally(() => void dialogs.hideLoading())
+  }
+
+  /** For a take that hasn't begun yet. */
+  giveUp() {
+    this.isGivenUp = true
   }
 
   private follow() {
@@ -133,6 +176,7 @@ export class Takes {
     console.warn('no take:', error)
     if (code === 'refused') showToast('请允许使用麦克风后再试', 3000)
     else if (code === 'missing') showToast('没有找到麦克风', 3000)
+    else if (code === 'late') void dialogs.modal({ content: TOO_SLOW, showCancel: false })
     else void this.page.modes.checkSound().then(() => showToast('没有开始，请再试一次', 3000))
   }
 
@@ -188,9 +232,10 @@ export class Takes {
       this.isLocked = this.isEnding = false
       modes.refresh()
     }
-    // nobody practises until it is answered, which may be tomorrow
+    // nobody practises until they are answered, which may be tomorrow
+    if (take === 'unheard' || take === 'silent') await showModal(state, take)
     if (this.isLimitReached) await this.explainLimit()
-    if (!take) return this.film.end()
+    if (take !== 'judged' && take !== 'recorded') return this.film.end()
     state.pageMenu = false
     if (take === 'judged') await this.recording.showResult()
     await this.film.end()

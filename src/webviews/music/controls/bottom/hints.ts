@@ -33,10 +33,11 @@ const MODES: Partial<Record<BottomControl['mode'], Hint>> = {
 
 const FOLLOWING: Hint = { text: '请演奏当前音符，使光标移动' }
 
-/** At the piano one hand is judged, and the other one's notes would count as wrong. */
+/** At the piano one hand is judged, key by key; of several keys at once nobody can tell which was wrong. */
+const CHORDS = '目前只支持单音评测，和弦不计分。可以踩踏板。'
 const ONE_HAND: Partial<Record<HandMode, Hint>> = {
-  left: { text: '这次只评左手。请单独弹左手，右手先休息。' },
-  right: { text: '这次只评右手。请单独弹右手，左手先休息。' },
+  left: { text: '这次只评左手，右手可以一起弹。', more: CHORDS },
+  right: { text: '这次只评右手，左手可以一起弹。', more: CHORDS },
 }
 
 export function hintFor({ mode, state, handMode }: BottomControl, { bottonStuds }: ChooseRangeInfo): Hint | undefined {
