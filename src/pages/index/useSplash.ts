@@ -55,7 +55,13 @@ export function useSplash() {
     }
     if (left) return
     left = true
-    await pages.relaunch((await restoreUser()) ? HOME_PATH : WELCOME_PATH)
+    const next = (await restoreUser()) ? HOME_PATH : WELCOME_PATH
+    await pages.relaunch(next).catch((error) => {
+      console.error(error)
+      // people have read that the line is missing; there is nothing else to tap
+      left = false
+      showEnter.value = true
+    })
   }
 
   /** A picture of a server can be missing; without the app's own there are none. */

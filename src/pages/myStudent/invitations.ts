@@ -14,5 +14,6 @@ export const invitationOf = (whom: 'student' | 'teacher', userId: string) =>
         shareMemoUI: '转发到微信，添加他成为你的老师',
         shareLink: `${WEB_HOST}/musicTOLV/studentRelation?id=${userId}`,
         shareImgUrl: '/static/myStudent/noS.png',
-        brings: '接受后，老师能看到你的练习成绩，也能听你的录音。',
+        brings:
+          '接受后，老师能看到你的练习成绩，也能听你的录音。老师的其他学生，只看得到你的昵称、头像，以及练习的日期和时长。',
       }

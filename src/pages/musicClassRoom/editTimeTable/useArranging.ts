@@ -4,7 +4,7 @@ import { hasEnded, idsOf, nameOf, without } from '@/data/camps'
 import { changesSince, exchangeSince } from '@/data/changes'
 import { zoneNote } from '@/data/clock'
 import { shortDay } from '@/data/dates'
-import { isForOne, isOver } from '@/data/lessons'
+import { isForOne, isOver, lengthIn } from '@/data/lessons'
 import type { Listed } from '@/data/names'
 import { NOTHING, REFUSED, type ServiceResult, TAKEN } from '@/data/result'
 import type { HandedRow, Row } from '@/data/rows'
@@ -61,6 +61,8 @@ type Plan = Pick<Lesson, 'lessonDate' | 'lessonStartTime' | 'teacherIdList'>
 export function useArranging() {
   const course = shallowRef<Course>()
   const lessonId = ref('')
+  /** A lesson stays as long as it was made, whatever its course is by now. */
+  const minutes = ref(0)
   const people = reactive({ teachers: [] as Candidate[], students: [] as Candidate[] })
   const chosen = reactive({ teachers: [] as Person[], students: [] as Person[] })
   const form = reactive({ kind: '单次' as Kind, date: '', end: '', time: '', weekDays: [] as number[] })
@@ -94,6 +96,7 @@ export function useArranging() {
     const there = [...members, ...idsOf(teachers), ...idsOf(students)]
     const isThere = ({ objectId }: Person) => there.includes(objectId)
     course.value = of
+    minutes.value = lesson?.length ?? lengthIn(of)
     people.teachers = candidates(of.teacherInfoList, teachers).filter(isThere)
     people.students = candidates(ofCourse, students).filter(isThere)
     chosen.teachers = [...teachers]
@@ -152,7 +155,7 @@ export function useArranging() {
     lessonDate,
     lessonType,
     lessonStartTime: form.time,
-    length: course.value!.courseDuration,
+    length: minutes.value,
     teacherIdList: idsOf(chosen.teachers),
     teacherInfoList: chosen.teachers.map(entry),
     studentIdList: idsOf(chosen.students),
@@ -242,6 +245,7 @@ export function useArranging() {
   return {
     course,
     lessonId,
+    minutes,
     people,
     chosen,
     form,

@@ -15,7 +15,8 @@ export function useJudgement() {
     const { appointListID, role: type } = entered
     entered = undefined
     const { data: record } = await getCurrentLessonRecordByAppointID(appointListID)
-    if (!record?.lesson) return
+    // the room may have been full
+    if (!record?.lesson || !record.wasThere) return
     useTaskStore().setActiveLessonRecord(record)
     // whole minutes: in the minute of the limit it is still too early
     const limit = lessonEnd(record.lesson).getTime() - COMMENT_PROMPT_LEAD

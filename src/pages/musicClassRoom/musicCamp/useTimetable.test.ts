@@ -10,10 +10,10 @@ import {
   getApponitmentLessonToTeacherView,
 } from '@/services/camps'
 import { get, update } from '@/services/request'
-import { arranged, type CampWorld, person, testCamps } from '@/services/testCamps'
+import { arranged, type CampWorld, join, person, testCamps } from '@/services/testCamps'
 import { useTimetable } from './useTimetable'
 
-const { camp } = testCamps()
+const { camp, newPerson } = testCamps()
 const HOUR = 3_600_000
 const DAY = weekOf(formatDate(new Date()), 'next')[1]!
 const [BEFORE, NEXT] = ['16:00', '17:00']
@@ -36,7 +36,9 @@ const ARRANGED = { lessonDate: DAY, lessonType: 'single' } as const
 /** Somebody at a timetable that has been open for a while, by the rules that hold for them. */
 async function opened(at: 'pupil' | 'teacher', how: Partial<Lesson>, manages = true) {
   const { phone, world, token } = await camp(at, { dialogs })
-  const lessonId = (await createLesson(world.name, arranged(world, how))).data!.objectId
+  const booker = { studentInfoList: [{ ...person(world.pupil), authority: '' }] }
+  const lesson = arranged(world, { ...(!how.lessonType && booker), ...how })
+  const lessonId = (await createLesson(world.name, lesson)).data!.objectId
   const ask = {
     pupil: () => getApponitmentLessonToStudentView(world.camp, world.pupil),
     leader: () => getApponitmentLessonToLeaderView(world.camp),
@@ -56,6 +58,7 @@ async function opened(at: 'pupil' | 'teacher', how: Partial<Lesson>, manages = t
     phone,
     shown: page.lessons.rows.value![0]!,
     world: world as CampWorld,
+    asStaff,
     move: (changes: object) => asStaff(() => update('appointmentLesson', lessonId, changes)),
     stored: (id = lessonId) => asStaff(() => get('appointmentLesson', id)),
   }
@@ -136,6 +139,17 @@ it('a manager calls off an arranged lesson until it begins, and is told who is i
   expect(page.lessons.rows.value).toEqual([])
 })
 
+it('of two pupils of one name the timetable and the question say which one it is', async () => {
+  const { page, world, asStaff } = await opened('teacher', ARRANGED)
+  await asStaff(async () => join(world.camp, (await newPerson('pupil', '2')).objectId))
+  await page.lessons.load()
+  const [shown] = page.lessons.rows.value!
+  modal.mockResolvedValueOnce('cancel')
+  await page.cancelForAll(shown!)
+  expect(shown!.studentInfoList[0]!.nickName).toMatch(/^pupil（营员号：\d+）$/)
+  expect(said()[0]).toContain(`\n学生：${shown!.studentInfoList[0]!.nickName}`)
+})
+
 it('a lesson that another child has come into isn’t called off by whoever was told of the first one', async () => {
   const { page, shown, move, stored } = await opened('teacher', ARRANGED)
   modal.mockImplementationOnce(async () => {
@@ -155,6 +169,22 @@ it.each([
   expect(await page.cancelForAll(shown)).toBe(false)
   expect(said()).toEqual([expect.stringMatching(text)])
   expect((await stored()).status).toBeUndefined()
+})
+
+it('who has put a child into an hour that a teacher had opened takes it out again, and the hour is open', async () => {
+  const { page, phone, move, stored } = await opened('teacher', BOOKED)
+  await move({ studentIdList: ['other'], studentInfoList: [person('other')] })
+  await page.lessons.load()
+  let isLost = false
+  phone.between = async ({ method = 'GET' }, pass) => {
+    const answer = await pass()
+    if (method === 'GET' || isLost) return answer
+    throw new Error((isLost = true) && 'the connection broke')
+  }
+  expect(await page.cancelForAll(page.lessons.rows.value![0]!)).toBe(true)
+  expect(said()).toEqual([expect.stringContaining('学生：other')])
+  const { status, course, studentIdList } = await stored()
+  expect([status, course, studentIdList]).toEqual([undefined, undefined, []])
 })
 
 it('a series for the wrong child ends with one tap, but for what is somebody else’s by now', async () => {

@@ -1,3 +1,4 @@
+import type { Person } from '@/data/backend'
 import { now, zoneNote } from '@/data/clock'
 import { shortDay } from '@/data/dates'
 import { CANCEL_LEAD_TIME, hasBegun, lessonStart } from '@/data/lessons'
@@ -9,8 +10,10 @@ import {
   type BookedLesson,
   callOffLessons,
   cancelLessonForStudentByLesson,
+  emptyHour,
   getLessonByLessonId,
   getRestOfSeries,
+  isBookedByPupil,
 } from '@/services/camps'
 import { me } from '@/services/currentUser'
 import { covered, dataOrSay, succeeded, takeBack, useGrowing, useOnce } from '@/ui'
@@ -66,10 +69,12 @@ export function useTimetable(
   }
 
   /** Managers call off what they have arranged. What pupils have booked is theirs to give back. */
-  async function callOff(lesson: Lesson) {
+  async function callOff(lesson: Lesson, shown: BookedLesson) {
     if (hasBegun(lesson)) return say('这节课已经开始，不能取消。')
-    const pupils = lesson.studentInfoList.map(calledAs).join('、')
-    if (!lesson.lessonType)
+    // namesakes with their numbers
+    const asListed = (one: Person) => shown.studentInfoList.find(({ objectId }) => objectId === one.objectId) ?? one
+    const pupils = lesson.studentInfoList.map((one) => calledAs(asListed(one))).join('、')
+    if (!lesson.lessonType && isBookedByPupil(lesson))
       return say(
         manages()
           ? `${pupils}预约了这节课。要换时间或老师，请点“修改”；不上了，请学生在自己的课表里取消。`
@@ -86,7 +91,8 @@ export function useTimetable(
     const question = chosen
       ? `您确认取消这${series.length}节${courseOf(lesson)}?\n${timeOf(lesson)} 至 ${timeOf(series.at(-1)!)}${zoneNote()}`
       : questionOf(lesson)
-    return cancel(`${question}\n老师：${teachers}\n学生：${pupils}`, () => callOffLessons(...gone), gone)
+    const run = () => (lesson.lessonType ? callOffLessons(...gone) : emptyHour(lesson))
+    return cancel(`${question}\n老师：${teachers}\n学生：${pupils}`, run, gone)
   }
 
   function leave(lesson: Lesson) {
@@ -96,7 +102,13 @@ export function useTimetable(
     return false
   }
 
-  const cancelForAll = useOnce((shown: BookedLesson) => asShown(shown, () => true, callOff))
+  const cancelForAll = useOnce((shown: BookedLesson) =>
+    asShown(
+      shown,
+      () => true,
+      (lesson) => callOff(lesson, shown),
+    ),
+  )
   const cancelForMe = useOnce((shown: BookedLesson) =>
     asShown(shown, ({ studentIdList }) => studentIdList.includes(me().objectId), leave),
   )

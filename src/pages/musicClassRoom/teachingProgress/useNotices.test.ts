@@ -9,7 +9,8 @@ import { useNotices } from './useNotices'
 const server = testServer()
 
 it('shows pinned notices first, the oldest on top, then the others from the newest on, as far as people scroll', async () => {
-  await testPhone(server.address, 'student001').use()
+  const phone = testPhone(server.address, 'student001')
+  await phone.use()
   const { objectId: camp } = await create('musicCamp', {
     name: '晨光营',
     code: '',
@@ -32,6 +33,13 @@ it('shows pinned notices first, the oldest on top, then the others from the newe
   const { pinned, notices, load } = useNotices(async () => camp)
   const texts = () => [pinned.value, notices.rows.value!].map((some) => some.map(({ text }) => Number(text)))
   const others = Array.from({ length: 25 }, (_, i) => 24 - i).filter((i) => ![2, 9].includes(i))
+  const { between } = phone
+  phone.between = ({ data }, pass) => (Object(data).limit === 1 ? pass() : Promise.reject(new Error('no line')))
+  await load()
+  await dot.check()
+  expect(dot.show.value).toBe(true)
+
+  phone.between = between
   await load()
   expect(texts()).toEqual([[2, 9], others.slice(0, 20)])
   await notices.more()

@@ -21,7 +21,11 @@ export function useNotices(campId: () => Promise<string>) {
     if (above) pinned.value = dataOrSay(above, '查询失败')
     return found
   })
-  const load = () => Promise.all([notices.load(), campId().then(getNotice)])
+  async function load() {
+    await notices.load()
+    // the red dot stays until they have come
+    if (!notices.failed.value) await getNotice(await campId())
+  }
 
   const changing = (fields: Partial<Answer>, busy: string, done: string, failed: string) =>
     useSaving({ write: (_draft, id: string) => updateTeachingProgress(id, fields), busy, done, failed })
