@@ -7,6 +7,9 @@ export interface Span {
   end: number
 }
 
+/** What somebody left out has no time at all. */
+export const isLeftOut = ({ start, end }: Span) => start === end
+
 /** `firstStep`: when the first step is due. */
 export function spansOf({ stepQueue, wholeNoteDuration }: TakeScore, firstStep: number): Span[] {
   const starts = stepQueue.map(

@@ -1,13 +1,13 @@
 import type { Frame } from '../listening/frame'
 import { TICKS_PER_WHOLE_NOTE } from '../score/model'
 import { positionAt, type Span, spansOf } from './axis'
-import { anywhere, ClickSearch, countedIn } from './clickSearch'
-import { EventChain } from './eventChain'
-import { Hearing } from './hearing'
-import { judge, notesIn } from './judge'
-import { ownTimeOf, placedBy } from './ownTime'
+import { anywhere, ClickSearch, countedIn } from './heard/clickSearch'
+import { EventChain } from './heard/eventChain'
+import { Hearing } from './heard/hearing'
+import { judge, notesIn } from './said/judge'
+import { ownTimeOf, placedBy } from './played/ownTime'
 import { samePitchClass } from './pitch'
-import { Places } from './place'
+import { type Heard, Places } from './played/place'
 import type { EvaluatedScore, NoteEvent } from './takes'
 
 export interface Report {
@@ -104,8 +104,8 @@ export class soundProcGlobal {
   }
 
   /** By how many seconds the notes say that the steps stand too early. */
-  offBy(): number {
-    const [first] = this.stretches
+  offBy(heard: Heard[] = this.heardSoFar()): number {
+    const [first] = this.places.stretchesIn(heard)
     const late = first && !first.step ? first.spans[0]!.start - this.spans[0]!.start : 0
     return Math.abs(late) < HEADSET ? late : 0
   }
@@ -116,8 +116,8 @@ export class soundProcGlobal {
   }
 
   /** When the steps were due for this player, as far as that is known without a verdict. */
-  placed(): Span[] {
-    return this.spans.length ? placedBy(this.stretches, this.spans) : []
+  placed(heard: Heard[] = this.heardSoFar()): Span[] {
+    return this.spans.length ? placedBy(this.places.stretchesIn(heard), this.spans) : []
   }
 
   private get stretches() {

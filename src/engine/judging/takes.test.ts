@@ -13,10 +13,10 @@ import { frameFrom } from '../listening/frame'
 import { sampleScore, type SampleNote } from '../score/sample'
 import { playerOf } from './fakes'
 import { LiveTake } from './liveTake'
-import { flagsOf } from './liveVerdicts'
+import { flagsOf } from './said/liveVerdicts'
 import { play, type PlayedNote, record } from './madeTake'
-import { usualFirstClick } from './firstBeat'
-import { octavesOff } from './octave'
+import { usualFirstClick } from './heard/firstBeat'
+import { octavesOff } from './said/octave'
 import { judgeTake } from './recordedTake'
 import { takeScore } from './score'
 import type { JudgedStep, TakeScore } from './takes'
@@ -175,6 +175,14 @@ describe('a fault is found, and nothing beside it', () => {
     [
       'the same note again, early',
       (notes) => but(2, ({ start }) => ({ start: start - 0.2 }))(but(1, () => ({ length: 0.5 }))(notes)),
+      {},
+    ],
+    [
+      'the same note again, early and louder',
+      (notes) =>
+        but(2, ({ start }) => ({ start: start - 0.25, volume: 80 }))(
+          but(1, () => ({ length: 0.4, volume: 70 }))(notes),
+        ),
       {},
     ],
   ])('beside rests and repeated notes: %s', async (_case, spoil, faults, conditions) => {

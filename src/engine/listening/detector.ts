@@ -22,11 +22,20 @@ export class Detector {
   private isFollowing = false
   private engine?: Promise<SoundEngine>
   private takePath = ''
+  private take: Frame[] = []
+
+  /** All that the microphone needs of the app. What failed before is tried again. */
+  load() {
+    return (this.engine ??= this.createEngine().catch((error) => {
+      this.engine = undefined
+      throw error
+    }))
+  }
 
   /** Opens the microphone, if it isn't open; resolves when it hears. */
   async init() {
     this.state = 'STOPPED'
-    const engine = await (this.engine ??= this.createEngine())
+    const engine = await this.load()
     await Promise.all([
       engine.StartMicroPhone(JSON.stringify(MICROPHONE)),
       engine.StartPictchDetector(JSON.stringify(PITCH_METHODS)),
@@ -48,6 +57,7 @@ export class Detector {
   async start() {
     const engine = await this.opened()
     this.state = 'DETECTING'
+    this.take = []
     const path = pathOf(`${storage.get('AUDIO_PREFIX')}_${Date.now()}`, 'mp3')
     await engine.StartSoundEngineRecordToMp3(path)
     this.takePath = path
@@ -70,6 +80,12 @@ export class Detector {
     const paths = { audioFilename: pathOf(name, 'mp3'), resultFilename: pathOf(name, 'f') }
     await (await this.opened()).DetectorMp3File(JSON.stringify(paths))
     return paths.resultFilename
+  }
+
+  /** The frames of the last take as they came, with times like those of its frame file: a full phone may not have that. */
+  get heardLive(): Frame[] {
+    const begun = this.take[0]?.time ?? 0
+    return this.take.map((frame) => ({ ...frame, time: (frame.time - begun) / 1000 }))
   }
 
   /** The frequency of A4. */
@@ -103,6 +119,7 @@ export class Detector {
 
   private hear(frame?: Frame) {
     if (!frame) return
+    if (this.state === 'DETECTING') this.take.push(frame)
     if (this.isFollowing) this.mySoundProcGlobal.soundProc_do(frame)
     this.detectorEventPipe?.({ type: 'pitch-event', value: frame })
   }

@@ -38,7 +38,12 @@ export class PitchFollower {
   }
 }
 
+const REASONS: Partial<Record<PhoneError['code'], string>> = {
+  refused: '请允许使用麦克风后再试',
+  late: '网络太慢，还没有准备好。请检查网络，过一会儿再试。',
+}
+
 function explain({ code }: PhoneError) {
-  const content = code === 'refused' ? '请允许使用麦克风后再试' : '麦克风打不开，请检查后再试'
+  const content = REASONS[code] ?? '麦克风打不开，请检查后再试'
   return dialogs.modal({ content, showCancel: false })
 }

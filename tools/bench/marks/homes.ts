@@ -6,6 +6,8 @@ export interface Home {
   instrument?: string
   /** Its strings ring on until the end of the bar. */
   hasPedal?: true
+  /** At a piano the other hand, which isn't judged, plays its part along. */
+  hasBothHands?: true
   /** Instruments as no soundfont has them. */
   isMade?: true
   /** Every fourth note is a rest instead. */
@@ -61,6 +63,8 @@ export type Slip =
   | 'a beat of hesitation'
   | 'a breath'
   | 'a late start'
+  /** Where one is long enough. */
+  | 'another note in a long one'
 
 export const HOMES: Record<string, Home> = {
   'a quiet home, with rests': { hasRests: true },
@@ -111,6 +115,14 @@ export const HOMES: Record<string, Home> = {
   'long notes that die away': { long: { times: 3, dying: 30 } },
   'slides up and stays flat': { flat: { from: 0.8, to: 0.25 } },
   'a piano with its pedal': { instrument: 'Piano', hasPedal: true },
+  'a piano with both hands and its pedal': { instrument: 'Piano', hasPedal: true, hasBothHands: true },
+  'the same pedal, a third slower': { instrument: 'Piano', hasPedal: true, pace: 1.33 },
+  'slips to another key in a long note': {
+    instrument: 'Piano',
+    seconds: 20,
+    slips: { kind: 'another note in a long one', every: 3 },
+  },
+  'leaves out a bar at a piano': { instrument: 'Piano', slips: { kind: 'a bar left out', times: 1 } },
 }
 
 /** A rest wherever nothing is tied to what was there. */

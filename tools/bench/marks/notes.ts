@@ -25,10 +25,15 @@ export interface Asked {
   mistake?: (typeof MISTAKES)[number] | 'a note' | 'lost' | 'misread'
 }
 
-export function askedOf({ stepQueue, wholeNoteDuration }: TakeScore, isTied: (stepNo: number) => boolean): Asked[] {
+/** `first`: the tick from which it is counted. */
+export function askedOf(
+  { stepQueue, wholeNoteDuration }: TakeScore,
+  isTied: (stepNo: number) => boolean,
+  first = stepQueue[0]!.tick,
+): Asked[] {
   const tick = wholeNoteDuration / TICKS_PER_WHOLE_NOTE
   return stepQueue.map(({ tick: at, notes, stepNo }, i) => ({
-    start: (at - stepQueue[0]!.tick) * tick,
+    start: (at - first) * tick,
     length: notes[0]!.realValue * wholeNoteDuration,
     pitches: notes.map(({ halfTone }) => halfTone).filter(Boolean),
     isTied: i > 0 && isTied(stepNo),

@@ -15,7 +15,13 @@ interface Level {
 }
 
 /** Plays as pupils do: a little out of tune and time, with a clear mistake now and then, which it notes on the steps. */
-export function perform(steps: Asked[], level: Level, chance: Chance, home: Home = {}): Sounding[] {
+export function perform(
+  steps: Asked[],
+  level: Level,
+  chance: Chance,
+  home: Home = {},
+  otherHand: Sounding[] = [],
+): Sounding[] {
   const { hasRests, lag = 0, drift = 0, flat } = home
   const carelessness = chance.oneOf([0, 0.05, 0.12])
   const tuning = chance.between(-0.25, 0.25)
@@ -65,7 +71,9 @@ export function perform(steps: Asked[], level: Level, chance: Chance, home: Home
   const beat = level.margin / level.tolerance
   const end = steps.at(-1)!.start + 0.01
   const late = notes.map((note) => ({ ...note, start: note.start + (lag + (drift * note.start) / end) * beat }))
-  return slipping(softly(misreading(late, steps, home.reads), home.softer), steps, beat, home, chance)
+  const own = softly(misreading(late, steps, home.reads), home.softer)
+  const all = otherHand.length ? [...own, ...otherHand].sort((a, b) => a.start - b.start) : own
+  return slipping(all, steps, beat, home, chance)
 }
 
 const earlyMargin = ({ length }: Asked, before: Asked, { margin }: Level) =>

@@ -62,7 +62,7 @@ export function record(
 
 const startingAt = (notes: Sounding[], second: number) => notes.map((note) => ({ ...note, start: note.start + second }))
 
-const asWritten = (steps: Asked[]): Sounding[] =>
+export const asWritten = (steps: Asked[]): Sounding[] =>
   steps.flatMap(({ start, length, pitches, isTied }) =>
     isTied ? [] : pitches.map((pitch) => ({ start, length, pitch, slide: { from: 0, seconds: 0 } })),
   )

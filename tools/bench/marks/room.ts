@@ -117,3 +117,21 @@ export function smallSpeaker(sound: Float32Array): Float32Array {
   }
   return heard
 }
+
+/** Crossings of a tone's wave to either side that shape one sample. */
+const WIDTH = 16
+
+/** The same sound with fewer samples a second. */
+export function resampled(sound: Float32Array, rate: number): Float32Array {
+  const step = SAMPLE_RATE / rate
+  return new Float32Array(Math.floor(sound.length / step)).map((_, i) => {
+    const middle = i * step
+    let sum = 0
+    for (let at = Math.ceil(middle - WIDTH * step); at <= middle + WIDTH * step; at++) {
+      const x = (Math.PI * (at - middle)) / step
+      const window = 0.5 + 0.5 * Math.cos(x / WIDTH)
+      sum += (sound[at] ?? 0) * window * (x ? Math.sin(x) / x : 1)
+    }
+    return sum / step
+  })
+}

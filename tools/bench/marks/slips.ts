@@ -5,6 +5,9 @@ import type { Asked, Sounding } from './notes'
 /** Shorter notes, in seconds, are lost in any room when they are soft. */
 const AUDIBLE = 0.25
 
+/** Seconds in which there is room for another note. */
+const LONG = 0.8
+
 /** Every second note softly, and short. */
 export const softly = (notes: Sounding[], softer = 0): Sounding[] =>
   notes.map((note, i) => (i % 2 && note.length > AUDIBLE ? { ...note, softer, length: 0.6 * note.length } : note))
@@ -121,6 +124,19 @@ function slip(
     case 'all again':
       lose(0, 0)
       return later(from, 0)
+    case 'another note in a long one': {
+      const long = notes.find((note) => Math.abs(note.start - from) < near && note.length > 2 * beat - 0.3)
+      if (!long || step.length < LONG || step.pitches.length > 1 || step.mistake) return notes
+      step.mistake = 'wrong'
+      const half = long.length / 2
+      const other = {
+        ...long,
+        start: long.start + half,
+        length: half,
+        pitch: long.pitch + chance.oneOf([-5, -4, -3, -2, -1, 1, 2, 3, 4, 5]),
+      }
+      return notes.flatMap((note) => (note === long ? [{ ...long, length: half }, other] : note))
+    }
     case 'a late start':
       lose(from)
       return later(2 * beat)

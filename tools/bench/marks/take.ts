@@ -11,7 +11,7 @@ import { type Home, withRests } from './homes'
 import { type Asked, askedOf, type Sounding } from './notes'
 import type { Orchestra } from './orchestra'
 import { perform } from './pupil'
-import { type Clicks, record } from './recording'
+import { asWritten, type Clicks, record } from './recording'
 import { songFor } from './songs'
 
 /** How far a note may be off at each exam level, in beats and in semitones. */
@@ -35,12 +35,12 @@ export async function makeTake(
   home: Home = {},
 ): Promise<MadeTake> {
   const chance = new Chance(seed)
-  const { score, steps, beats } = await passageOf(instrument, home, chance)
+  const { score, steps, beats, otherHand } = await passageOf(instrument, home, chance)
   const beat = score.durationPerBeat
   // who lags or is flat gets the level that allows it
   const tolerance = home.lag || home.drift || home.headset || home.flat ? LEVELS[0]! : chance.oneOf(LEVELS)
   const isPiano = instrument === 'Piano'
-  const played = perform(steps, { margin: tolerance * beat, tolerance, isPiano }, chance, home)
+  const played = perform(steps, { margin: tolerance * beat, tolerance, isPiano }, chance, home, otherHand)
   const notes = home.hasPedal ? withPedal(played, beats * beat) : played
   const sound = record({ notes, steps, beat, beats }, orchestra, clicks, home, chance)
   return { score, tolerance, steps, sound }
@@ -51,7 +51,7 @@ const picture = { width: 100, height: 100, bars: box, notes: box, svg: '' }
 
 /** Some seconds of a piece, from the beginning of a bar. */
 async function passageOf(instrument: string, home: Home, chance: Chance) {
-  const { hasRests, long, hasStops, hasSongs, seconds = LONGEST } = home
+  const { hasRests, hasBothHands, long, hasStops, hasSongs, seconds = LONGEST } = home
   const info = hasSongs
     ? songFor(instrument, chance)
     : infoOf(compose(pieceFor(instrument, chance, hasStops))!, picture)
@@ -61,7 +61,8 @@ async function passageOf(instrument: string, home: Home, chance: Chance) {
   const start = bars[Math.floor(chance.between(0, bars.length / 2))]!
 
   // a piano is judged by one hand at a time, and a song has only one
-  const hand = instrument === 'Piano' && !hasSongs ? chance.oneOf(['left', 'right'] as const) : undefined
+  const hands = ['left', 'right'] as const
+  const hand = instrument !== 'Piano' ? undefined : hasSongs ? 'right' : chance.oneOf(hands)
   const rest = takeScore(player, { start, hand })
   const ticks = (seconds / rest.wholeNoteDuration) * TICKS_PER_WHOLE_NOTE
   const last = rest.stepQueue.findLast(({ tick }) => tick - rest.stepQueue[0]!.tick < ticks)!
@@ -70,7 +71,10 @@ async function passageOf(instrument: string, home: Home, chance: Chance) {
   const written = takeScore(player, { start, end: last.stepNo, hand })
   const score = hasRests ? withRests(written, isTied) : written
   const steps = askedOf(score, isTied)
-  return { score, steps, beats: player.mainEngine.numerator }
+  const others = hasBothHands && takeScore(player, { start, end: last.stepNo, hand: hands.find((one) => one !== hand) })
+  const otherHand =
+    others && others.stepQueue.length ? asWritten(askedOf(others, () => false, score.stepQueue[0]!.tick)) : []
+  return { score, steps, otherHand, beats: player.mainEngine.numerator }
 }
 
 function pieceFor(instrument: string, chance: Chance, hasStops?: true): string {

@@ -1,5 +1,5 @@
-import { middleOf } from './pitch'
-import type { NoteEvent } from './takes'
+import { middleOf } from '../pitch'
+import type { NoteEvent } from '../takes'
 
 /** Steps to either side whose notes tell how loud somebody plays there: pieces have loud and soft passages. */
 const NEARBY = 4

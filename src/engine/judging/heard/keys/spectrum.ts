@@ -55,8 +55,11 @@ function halved(samples: Float32Array): Float32Array {
   return half
 }
 
-/** How loud each tone is at a moment, in dB. `tuning`: how far they all are off, in semitones. */
-export function spectrumOf(recording: Float32Array, tuning: number): (moment: number) => Float32Array {
+/** How loud each tone is at a moment, in dB. */
+export type Spectrum = (moment: number) => Float32Array
+
+/** `tuning`: how far they all are off, in semitones. */
+export function spectrumOf(recording: Float32Array, tuning: number): Spectrum {
   const samples = new Float32Array(recording.length + 2 * MARGIN)
   samples.set(recording, MARGIN)
   const octaves: Float32Array[] = [samples]

@@ -1,5 +1,5 @@
 import { fitOf } from './overtones'
-import { middleOf, samePitchClass } from './pitch'
+import { middleOf, samePitchClass } from '../pitch'
 import type { Point } from './sound'
 
 /** Of two notes at once, by the semitones between them: in how many periods of the lower one both come round. */

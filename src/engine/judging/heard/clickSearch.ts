@@ -1,6 +1,6 @@
 import { CLICK_PITCHES } from '@/data/clicks'
 import type { Sound } from './sound'
-import { PITCHED } from './pitch'
+import { PITCHED } from '../pitch'
 
 /** Frames in which a click is heard with its pitch. */
 const RINGS = 2

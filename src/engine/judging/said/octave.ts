@@ -1,4 +1,4 @@
-import type { JudgedStep, TakeStep } from './takes'
+import type { JudgedStep, TakeStep } from '../takes'
 
 /** So many notes, and this part of them, have to agree: an ear may be an octave off, too. */
 const FEWEST = 4

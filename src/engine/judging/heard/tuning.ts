@@ -1,6 +1,6 @@
-import type { Frame } from '../listening/frame'
-import { pitchOf } from './pitch'
-import type { TakeScore } from './takes'
+import type { Frame } from '../../listening/frame'
+import { pitchOf } from '../pitch'
+import type { TakeScore } from '../takes'
 
 const SURE = 0.85
 /** Fewer frames tell nothing, nor do such that lie anywhere between the semitones. */

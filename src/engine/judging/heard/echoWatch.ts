@@ -1,5 +1,5 @@
 import type { Point, Sound } from './sound'
-import { middleOf, nearPitchClass, PITCHED, samePitchClass } from './pitch'
+import { middleOf, nearPitchClass, PITCHED, samePitchClass } from '../pitch'
 
 // volumes in dB
 

@@ -1,6 +1,6 @@
 import { createTransform, silentWave } from '@/phone/plugins/soundEngine/fourier'
-import type { Frame, Overtone } from '../listening/frame'
-import { pitchOf } from './pitch'
+import type { Frame, Overtone } from '../../listening/frame'
+import { pitchOf } from '../pitch'
 
 export const RATE = 48_000
 const SIZE = 16_384

@@ -1,5 +1,5 @@
-import type { Frame } from '../listening/frame'
-import { pitchOf } from './pitch'
+import type { Frame } from '../../listening/frame'
+import { pitchOf } from '../pitch'
 
 /** What one frame of the microphone holds. */
 export interface Sound {

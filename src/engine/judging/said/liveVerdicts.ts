@@ -1,7 +1,7 @@
-import type { Report } from './soundProcGlobal'
-import type { ScorePlayer } from './neighbours'
-import type { AnalyserEvent } from './reports'
-import type { JudgedStep, StepVerdict, TakeStep } from './takes'
+import type { Report } from '../soundProcGlobal'
+import type { ScorePlayer } from '../neighbours'
+import type { AnalyserEvent } from '../reports'
+import type { JudgedStep, StepVerdict, TakeStep } from '../takes'
 
 type Flags = Partial<Omit<StepVerdict, 'CrntNoteInfo' | 'WrongNoteArray' | 'trainResult'>>
 
