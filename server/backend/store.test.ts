@@ -143,6 +143,23 @@ it('lets a visitor read no large table from end to end, since everybody would wa
   expect(store.all('course')).toHaveLength(10_001)
 })
 
+it('reads only so much for all conditions of a visitor together', () => {
+  const all = { seen: (_table: string, entry: object) => entry, veilFor() {}, checkList() {}, checkAsked() {} }
+  const file = new Database(join(dataDir, 'backend.db'))
+  file.exec(`WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 9000)
+    INSERT INTO row SELECT 'appointmentLesson', 'l' || i, 0, 0, '{"lessonDate":"2027-01-01","lessonType":"single","allStuInCourse":true}' FROM n`)
+  file.close()
+  const lesson = (day: number) => ({
+    lesson: { $inQuery: { className: 'appointmentLesson', where: { lessonDate: { $gte: `2026-12-${day}` } } } },
+  })
+  const ask = (conditions: number) =>
+    store
+      .as(() => all as never)
+      .find('lessonLog', { where: { $and: Array.from({ length: conditions }, (_, i) => lesson(10 + i)) } })
+  expect(ask(3)).toEqual([])
+  expect(() => ask(20)).toThrow('too much to read')
+})
+
 it('holds only so much of large rows for a visitor', () => {
   const all = { seen: (_table: string, entry: object) => entry, veilFor() {}, checkList() {}, checkAsked() {} }
   const visitor = store.as(() => all as never)

@@ -7,6 +7,8 @@ import { Refusal } from '../ground/refusal'
 interface HiddenTables {
   /** By the hash of its token: who has signed in, or whom the messenger has named. */
   _Session: { user?: string; openId?: string }
+  /** Where somebody has signed in before, by a hash of the address and their phone number. */
+  _Home: object
   /** By the user's id. */
   _Password: Password
   /** Areas of example data that were written, by their name: nothing is written twice. */

@@ -153,6 +153,9 @@ it('who is in a lesson that is moved, called off or given away finds one notice 
   const away = `appointmentLesson/${arranged({ lessonDate: '2099-03-10' })}`
   const colleague = { teacherIdList: ['teacher002'], teacherInfoList: [person('teacher002')] }
   await leader!('PUT', away, { ...whole('student005'), ...colleague })
+  // its teacher has an open hour again
+  const hour = arranged({ lessonDate: '2099-03-11', lessonType: undefined })
+  await leader!('PUT', `appointmentLesson/${hour}`, removing('student001'))
   // whoever moves their own lesson knows it
   const own = { teacherIdList: ['teacher002'], studentIdList: ['student005'] }
   await leader!('PUT', `appointmentLesson/${arranged({ lessonDate: '2098-03-08', ...own })}`, {
@@ -175,7 +178,7 @@ it('who is in a lesson that is moved, called off or given away finds one notice 
     `${courseName}改了上课时间：\n03-04 周三 16:00改到03-03 周二 17:00`,
     `${courseName}取消了：\n03-05 周四 16:00\n03-06 周五 16:00\n03-10 周二 16:00`,
   ]
-  expect((await noticesFor(yu, 'student001')).slice(-2)).toEqual(news)
+  expect((await noticesFor(yu, 'student001')).slice(-2)).toEqual([news[0], `${news[1]}\n03-11 周三 16:00`])
   expect((await noticesFor(lin, 'teacher001')).slice(-2)).toEqual(news)
   expect(await noticesFor(nan, 'student001')).toEqual([])
   expect((await noticesFor(leader, 'teacher002')).join('\n')).not.toContain('03-08')

@@ -123,7 +123,11 @@ export const taughtIn = ({ student, studentMember, studentInfoList = [] }: Held)
   (student ? [{ ...student, nickName: nameOf({ ...studentMember, userInfo: student }) }] : studentInfoList).map(
     (one) => ({ objectId: one.objectId ?? '', name: calledAs(one) }),
   )
-export const pupilsOf = (record: Held, numberOf: (id: string) => string | undefined = () => undefined) =>
+export const pupilsOf = (record: Held, numberOf?: NumberOf) =>
   taughtIn(record)
-    .map(({ objectId, name }) => (numberOf(objectId) ? `${name}（${numberOf(objectId)}）` : name))
+    .map(({ objectId, name }) => withNumber(name, numberOf?.(objectId)))
     .join('、')
+
+/** The number of somebody who isn't the only one of their name. */
+export type NumberOf = (id: string) => string | undefined
+export const withNumber = (name: string, number?: string) => (number ? `${name}（${number}）` : name)

@@ -34,6 +34,8 @@ export const DOWNLOAD_URL: string = set.VITE_DOWNLOAD_URL ?? `${ORIGIN}/download
 
 /** Who runs the app. */
 export const COMPANY: string = set.VITE_COMPANY ?? 'Vexa'
+/** How long somebody can accept to be a teacher, a pupil or in a band: the card is passed on. */
+export const INVITATION_DAYS = 7
 /** What people are sent who are to try the app. */
 export const INTRODUCTION_URL: string = set.VITE_INTRODUCTION_URL ?? DOWNLOAD_URL
 export const LOGO_URL: string = set.VITE_LOGO_URL ?? `${ORIGIN}/static/images/app-512.png`

@@ -1,4 +1,4 @@
-import { nameOf } from '@/data/camps'
+import { nameOf, type NumberOf } from '@/data/camps'
 import { type Known, toldApart } from '@/data/names'
 import { findAll, inQuery, live } from '../request'
 import { SHOWN, toCamp, toUser } from './terms'
@@ -18,7 +18,7 @@ export async function namesIn(campId: string, people: Somebody[]): Promise<(one:
  * By the id of somebody with one of these names: their number, where others in the camp are called the same. That holds also
  * for who has left since, since what they have paid is still listed.
  */
-export async function numbersIn(campId: string, names: string[]): Promise<(id: string) => string | undefined> {
+export async function numbersIn(campId: string, names: string[]): Promise<NumberOf> {
   const called = { $in: [...new Set(names)] }
   const where = { $or: [{ remarkName: called }, { userInfo: inQuery('appUserInfo', { nickName: called }) }] }
   const members = names.length

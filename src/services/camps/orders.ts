@@ -29,6 +29,8 @@ export const NOT_SOLD = {
   noPayment: '0005',
   /** The course has another price by now, or sells no such package any more. */
   otherPrice: '0006',
+  /** It was paid up to a day that is over. */
+  hasEnded: '0007',
 } as const
 
 /**

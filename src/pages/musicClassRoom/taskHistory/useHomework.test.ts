@@ -14,16 +14,18 @@ async function opened(by: 'teacher' | 'pupil', listed?: Promise<void>) {
   const scrollToTop = vi.fn()
   const { phone, world } = await camp(by, { onLoad: (run) => run({ taskId }), pages: { scrollToTop } })
   taskId = (await createHomeWork({ ...HOMEWORK, ...WEEK }, world.member, newDraft())).data!.objectId
+  let isAsked = false
   phone.between = async ({ url }, pass) => {
     const answer = await pass()
     if (!url.endsWith('/musicTaskAnswer')) return answer
+    isAsked = true
     phone.between = (_options, pass) => pass()
     await listed
     return answer
   }
   const page = useHomework()
   if (!listed) await loaded(page)
-  await vi.waitFor(() => expect(page.task.value).toBeTruthy())
+  await vi.waitFor(() => expect([!!page.task.value, isAsked]).toEqual([true, true]))
   return { page, scrollToTop }
 }
 const loaded = ({ answers }: ReturnType<typeof useHomework>) =>
