@@ -2,6 +2,7 @@ import { statSync } from 'node:fs'
 import { basename, join, resolve } from 'node:path'
 import staticFiles from '@fastify/static'
 import type { FastifyInstance } from 'fastify'
+import { placeOf } from '../ground/limits'
 import { Refusal } from '../ground/refusal'
 import { turnsFor } from '../ground/turns'
 import { isPlainName, mediaType } from './names'
@@ -46,7 +47,7 @@ export async function mediaRoutes(server: FastifyInstance, { folder, signing }: 
 
     const process = query['x-oss-process']
     if (process) {
-      const picture = await made(join(root, key), process, ip)
+      const picture = await made(join(root, key), process, placeOf(ip))
       if (!picture) throw new Refusal(107, `cannot do ${process}`)
       return reply
         .type(process.startsWith('video') ? 'image/jpeg' : (mediaType(key) ?? 'application/octet-stream'))

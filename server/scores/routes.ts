@@ -3,6 +3,7 @@ import { strToU8, zipSync } from 'fflate'
 import { builtInMusicJSON, pieceOf } from '../../src/data/catalogue'
 import { demoScoreConfig } from '../../src/data/catalogue/demoScores'
 import { builtInHandPosition } from '../../src/data/handPosition'
+import { placeOf } from '../ground/limits'
 import { originOf } from '../ground/origin'
 import type { Around } from '../rights/around'
 import { encipher } from './cipher'
@@ -22,12 +23,12 @@ export async function scoreRoutes(server: FastifyInstance, { store, settings }: 
   server.addHook('onClose', () => scores.engraver.close())
 
   server.get<File>('/scores/cloudMusicXML/:name.d', async ({ params, ip }, reply) => {
-    const score = await scores.score(params.name, ip)
+    const score = await scores.score(params.name, placeOf(ip))
     if (!score) return reply.code(404).send()
     return reply.type('text/plain').send(encipher(score.toString(), settings.scoreKey, settings.scoreIv))
   })
   server.get<File>('/scores/cloudMusicXML/:name.png', async ({ params, ip }, reply) => {
-    const page = await scores.page(params.name, ip)
+    const page = await scores.page(params.name, placeOf(ip))
     return page ? reply.type('image/png').send(page) : reply.code(404).send()
   })
 

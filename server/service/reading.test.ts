@@ -6,10 +6,10 @@ vi.setConfig({ testTimeout: 60_000 })
 const { server, store, signIn } = await testServer()
 
 it('finds nothing for lines that are gone, and answers others meanwhile', async () => {
-  for (let i = 0; i < 15; i++) store.create('shareData', { shareData: 'x'.repeat(900_000) } as never)
+  for (let i = 0; i < 15; i++) store.create('musicScore', { author: 'x'.repeat(900_000) } as never)
   await server.listen({ port: 0, host: '127.0.0.1' })
   const { port } = server.server.address() as AddressInfo
-  const path = '/1/classes/shareData?order=-createdAt&limit=15'
+  const path = '/1/classes/musicScore?order=-createdAt&limit=15'
   const timeOf = async (work: () => Promise<unknown>) => {
     const begun = performance.now()
     await work()

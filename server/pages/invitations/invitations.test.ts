@@ -226,6 +226,12 @@ it('notes a referral once, of whoever has the phone', async () => {
   expect(referrals()).toMatchObject([{ phone, type: 'orvo-invitation-gift' }])
 })
 
+it('has a gift for every family of a school, behind one address', async () => {
+  const url = '/campWebRoute/inviteGift?formUserId=teacher004'
+  const families = Array.from({ length: 250 }, (_, i) => ({ phone: String(13700000000 + i), code: '123456' }))
+  for (const family of families) expect(await answer(url, '', family)).toContain('领取成功')
+})
+
 it('tells an inviter how many friends have paid enough since, and nothing else', async () => {
   const course = store.all('course').find(({ camp }) => camp.objectId === 'cb46765657')!
   const elsewhere = store.create('course', { camp: pointer('musicCamp', 'camp000002') } as never)
@@ -262,6 +268,8 @@ it('tells an inviter how many friends have paid enough since, and nothing else',
     [600, 2],
     [700, 3],
   ])
+  // somebody who invites themselves, for a second profile of theirs
+  friend(store.get('appUserInfo', 'student001')!.mobilePhoneNumber, [[600, 1]])
   expect(await brought(YU)).toEqual({ count: count + 2 })
   expect(await brought(STRANGER)).toEqual({ count: 0 })
 })

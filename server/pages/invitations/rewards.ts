@@ -6,13 +6,14 @@ import type { Row, Store } from '../../backend/store'
  * How many friends somebody has brought: after the invitation they have paid enough for lessons of the official camp. Who
  * had paid before doesn't count.
  */
-export function friendsBrought(store: Store, inviters: { objectId: string }[]): number {
+export function friendsBrought(store: Store, inviters: Row<'appUserInfo'>[]): number {
   const formUser = { $in: inviters.map(({ objectId }) => pointer('appUserInfo', objectId)) }
   const invitations = store.all('auditionClass', { formUser, type: 'orvo-invitation-gift' })
   const since = new Map(invitations.map(({ phone, createdAt }) => [phone, createdAt]))
   const friends = store.all('appUserInfo', { mobilePhoneNumber: { $in: [...since.keys()] } })
   const hasCome = ({ objectId, mobilePhoneNumber }: Row<'appUserInfo'>) => {
-    if (inviters.some((inviter) => inviter.objectId === objectId)) return false
+    // nobody invites themselves, also under another profile
+    if (inviters.some((inviter) => inviter.mobilePhoneNumber === mobilePhoneNumber)) return false
     const orders = store.all('musicClassOrder', {
       appUserInfo: pointer('appUserInfo', objectId),
       payTarget: 'tolv-course',
@@ -23,7 +24,7 @@ export function friendsBrought(store: Store, inviters: { objectId: string }[]): 
       orders.some((order) => order.cash_fee > REWARDED && isOfficial(store, order))
     )
   }
-  return friends.filter(hasCome).length
+  return new Set(friends.filter(hasCome).map(({ mobilePhoneNumber }) => mobilePhoneNumber)).size
 }
 
 function isOfficial(store: Store, { courseRelation }: Row<'musicClassOrder'>) {

@@ -98,7 +98,8 @@ export async function invitationRoutes(server: FastifyInstance, { store, setting
       // whoever knows the number of a family would be rewarded for what they buy
       const hint = missing(phone, code, request.ip)
       if (hint !== undefined) return send(reply, page(title, codeForm(phone, hint, '领取')))
-      knows(request)
+      // the first gift of a phone has cost a code, and whole schools come from one address
+      if (store.find('auditionClass', { where: { phone }, limit: 1 }).length) knows(request)
       acceptGift(store, formUserId, phone)
       return send(reply, page('领取成功', done('客服会打电话和你约定上课时间。')))
     },
