@@ -221,7 +221,7 @@ test('whoever leaves a form with something begun is asked, and a number that joi
   await number.fill('12')
   await pupil.page.getByPlaceholder('请输入您的真实姓名').fill('小禾')
   await pupil.answer('确认')
-  await toast(pupil, '没有这个训练营')
+  await toast(pupil, '没有这个训练营，请核对训练营ID')
   await pupil.answer('取消')
   await pupil.press('加入师生陪练')
   await expect(number).toHaveValue('12')

@@ -16,6 +16,10 @@ test('a page of the server keeps what was typed while there is no line, and wait
   await form.getByRole('button', { name: '报名' }).click()
   await expect(form.getByRole('alert')).toHaveText('网络错误，请重试。')
   await context.setOffline(false)
+  const refusal = { status: 400, json: { code: '0001', error: 'too much from people who have not signed in' } }
+  await context.route('**/activitySignUpRouter**', (route) => route.fulfill(refusal), { times: 1 })
+  await form.getByRole('button', { name: '报名' }).click()
+  await expect(form.getByRole('alert')).toHaveText('现在提交不了，请过一会儿再试。')
   await form.getByRole('button', { name: '报名' }).click()
   await expect(form.getByText('我们会打 13712340001 和你联系')).toBeVisible()
 

@@ -10,7 +10,13 @@ const folder = mkdtempSync(join(tmpdir(), 'app-'))
 let server: Awaited<ReturnType<typeof createServer>>
 
 beforeAll(async () => {
-  for (const file of ['index.html', 'frame.html', 'hybrid/html/pages/room/index.html', 'assets/main-1a2b.js', 'static/ground.png']) {
+  for (const file of [
+    'index.html',
+    'frame.html',
+    'hybrid/html/pages/room/index.html',
+    'assets/main-1a2b.js',
+    'static/ground.png',
+  ]) {
     mkdirSync(dirname(join(folder, 'dist', file)), { recursive: true })
     writeFileSync(join(folder, 'dist', file), '<script>begin()</script>')
   }

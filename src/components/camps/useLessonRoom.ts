@@ -1,5 +1,6 @@
 import type { HandedRow } from '@/data/rows'
 import { dialogs } from '@/phone'
+import { arriving } from '@/phone/arriving'
 import {
   getLessonByLessonId,
   getLessonRoom,
@@ -14,11 +15,13 @@ import {
 import { me } from '@/services/currentUser'
 import { isStillOpen } from '@/services/rooms'
 import { registeRefresh } from '@/store'
-import { useOnce } from '@/ui'
+import { covered, useOnce } from '@/ui'
 
 type Lesson = HandedRow<'appointmentLesson'>
 
 const USE_OF_CAMERA = '相机麦克风存储权限使用说明:进去视频课堂时需要使用相机和麦克风和存储权限'
+
+const tellFailure = () => dialogs.toast('进入琴房失败', { ms: 2000 })
 
 /** Says what camera and microphone are for, then asks for them. */
 export async function mayFilm() {
@@ -54,7 +57,7 @@ export const openLessonRoom = (
 export function useLessonRoom(entered: (lessonId: string) => void, changed: () => unknown) {
   const enterOnce = useOnce(async (lesson: Lesson, campId: string) => {
     const found = await getLessonRoom(lesson, campId)
-    if (found.code !== '0000') return dialogs.toast('进入琴房失败', { ms: 2000 })
+    if (found.code !== '0000') return tellFailure()
     const { member, many } = found.data
     registeRefresh('music-camp', true, ['record'])
     entered(lesson.objectId!)
@@ -62,16 +65,22 @@ export function useLessonRoom(entered: (lessonId: string) => void, changed: () =
     await openLessonRoom(lesson, member, { many })
   }, 1000)
 
-  async function enter({ objectId = '', updatedAt }: Lesson, campId: string) {
-    if (!(await mayFilm())) return
-    const { data: lesson } = await getLessonByLessonId(objectId)
-    if (!lesson) return dialogs.toast('进入琴房失败', { ms: 2000 })
+  async function follow({ objectId = '', updatedAt }: Lesson, campId: string) {
+    const { data: lesson } = await arriving(getLessonByLessonId(objectId))
+    if (!lesson) return tellFailure()
     const isIn = [...lesson.teacherIdList, ...lesson.studentIdList].includes(me().objectId)
     const isTheirs = isIn && lesson.status !== 'delete'
     if (!isTheirs || lesson.updatedAt !== updatedAt) void changed()
     if (!isTheirs) return dialogs.toast('这节课的安排有变动，请看最新的课表')
     const goesOn = isEnable2InLessonRoom(lesson).code === '0002' && (await isStillOpen(objectId))
     if (goesOn || isOpen(lesson)) await enterOnce(lesson, campId)
+  }
+  async function enter(lesson: Lesson, campId: string) {
+    if (!(await mayFilm())) return
+    await covered(() => follow(lesson, campId)).catch((error) => {
+      console.error('lesson room:', error)
+      tellFailure()
+    })
   }
   return { enter }
 }

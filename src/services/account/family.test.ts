@@ -58,6 +58,12 @@ async function child(mobilePhoneNumber: string) {
   }
 }
 
+/** By the staff: people themselves only bind it to somebody else. */
+async function freeMessenger(profile: string) {
+  await testPhone(server.address, '').use()
+  await update('appUserInfo', profile, { unionId: '' })
+}
+
 it('leaves a child who binds the messenger of a mother the name and the picture that are there', async () => {
   const yu = await child('13700000007')
   const own = { nickName: '小鱼', avatarUrl: '/yu.png' }
@@ -66,7 +72,7 @@ it('leaves a child who binds the messenger of a mother the name and the picture 
   await updataUserInfoFormWeChat('13700000007')
   const bound = { ...own, unionId: MOTHER.unionId, gender: '2' }
   expect([useAppStore().userInfo, await get('appUserInfo', yu.objectId)]).toMatchObject([own, bound])
-  await update('appUserInfo', yu.objectId, { unionId: '' })
+  await freeMessenger(yu.objectId)
 })
 
 it('binds the messenger to who is signed in, though their number has an older profile', async () => {
@@ -79,7 +85,7 @@ it('binds the messenger to who is signed in, though their number has an older pr
   await updataUserInfoFormWeChat(mobilePhoneNumber)
   expect(await get('appUserInfo', yu.objectId)).toMatchObject({ unionId: MOTHER.unionId })
   expect(await get('appUserInfo', older.objectId)).not.toHaveProperty('unionId')
-  await update('appUserInfo', yu.objectId, { unionId: '' })
+  await freeMessenger(yu.objectId)
 })
 
 it('leads the messenger of a mother from one child to the other only when asked, and mixes up neither', async () => {
