@@ -27,12 +27,15 @@ export function takesOf(text: string | null): Take[] {
   }
 }
 
+/** By what a file is known, here and on the server. */
+export const takeFileName = (place: string) => lastPart(place.split('?')[0]!)
+
 const ENDINGS = ['mp3', 'f', 's', 'r', 'chain']
 
 /** What this phone may hold of a run's takes, recorded here or fetched: files side by side, under the name of the sound. */
 export function takeFilesOf(run: Pick<TrainRow, 'playAudio' | typeof TAKES>): string[] {
   const sounds = takesOf(run[TAKES]).map(({ file, netFile }) => netFile?.audio || file?.audio)
-  const names = [run.playAudio, ...sounds].flatMap((sound) => (sound ? lastPart(sound.split('?')[0]!) : []))
+  const names = [run.playAudio, ...sounds].flatMap((sound) => (sound ? takeFileName(sound) : []))
   return [...new Set(names)].flatMap((name) =>
     ENDINGS.map((ending) => `_documents/${name.replace(/\.[^.]*$/, '')}.${ending}`),
   )

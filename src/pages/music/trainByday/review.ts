@@ -1,27 +1,25 @@
 import { MUSIC_BASE_URL } from '@/data/config'
-import { lastPart } from '@/data/paths'
 import { files, type PageParams } from '@/phone'
-import type { Take } from '@/practice'
+import { takeFileName, type Take } from '@/practice'
 import { userDeviceType } from '@/services/device'
 import { checkScorePNGFile, isExistFile, type DownloadItem } from '@/services/files'
 import type { ListedRun } from './useDay'
 
 /** Takes lie side by side in the documents, whether they were recorded on this phone or fetched. */
 const FOLDER = '_documents/'
-const nameOf = (place: string) => lastPart(place.split('?')[0]!)
-const pathOf = (place = '') => place && files.toFullPath(FOLDER + nameOf(place))
+const pathOf = (place = '') => place && files.toFullPath(FOLDER + takeFileName(place))
 
 /** What the phone lacks of a take and its score. Rejects when the record names files that can't be. */
 export async function missingFiles({ musicScoreId: id }: ListedRun, { netFile = {} }: Take): Promise<DownloadItem[]> {
   const addresses = Object.values(netFile).filter(Boolean)
-  for (const name of [id, ...addresses.map(nameOf)])
+  for (const name of [id, ...addresses.map(takeFileName)])
     if (!files.isName(name)) throw new Error(`"${name}" is no file's name`)
 
   // a new picture comes with a new score
   await checkScorePNGFile(id)
   const wanted = [
     { localUrl: `${FOLDER}cloudMusicXML/${id}.d`, netUrl: `${MUSIC_BASE_URL}/cloudMusicXML/${id}.d` },
-    ...addresses.map((netUrl) => ({ localUrl: FOLDER + nameOf(netUrl), netUrl })),
+    ...addresses.map((netUrl) => ({ localUrl: FOLDER + takeFileName(netUrl), netUrl })),
   ]
   const here = await Promise.all(wanted.map(({ localUrl }) => isExistFile(localUrl)))
   return wanted.filter((_, i) => !here[i])

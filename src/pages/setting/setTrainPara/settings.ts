@@ -21,7 +21,7 @@ const rank = {
 }
 export const ROWS: Row[] = [
   rank,
-  row('frequency', '标准音A', ['440HZ', '440HZ'], ['442HZ', '442HZ']),
+  { ...row('frequency', '标准音A', ['440HZ', '440HZ'], ['442HZ', '442HZ']), text: '评测按它听音准，钢琴除外' },
   row('cursorMoveType', '光标移动方式', ['jump', '光标跳动'], ['smooth', '平滑移动']),
   { ...row('isCloseRepeat', '处理重复方式', [true, '不重复'], [false, '重复']), text: '反复的段落要不要再奏一遍' },
   { ...row('isScreenProjectionMode', '投屏模式', [true, '开'], [false, '关']), text: '投到大屏时打开，乐谱横着显示' },

@@ -133,6 +133,12 @@ export class Review {
     else showToast(!marked.length ? '这次没有标记' : by > 0 ? '后面没有标记了' : '前面没有标记了')
   }
 
+  /** For a phone that was turned: another part of the page is seen. */
+  showPlace() {
+    const { player } = this.studio
+    if (this.state.pageType === 'REVIEW') player.mirkScoreUI?.scrollScore(player.getCurrentPageRange().start)
+  }
+
   get isPlaying() {
     const { review, example } = this.state.review
     return review === 'PLAYING' || example === 'PLAYING'

@@ -55,6 +55,16 @@ it('knows a run again that was stored before the page could forget it', async ()
   expect([await stored(), waiting()]).toEqual([[EARLY], []])
 })
 
+it('leaves a run to a later page where its own was closed before the database came', async () => {
+  cacheRun(run(EARLY))
+  vi.stubGlobal('closed', true)
+  await storeCachedRuns()
+  expect([await stored(), waiting()]).toEqual([[], [EARLY]])
+  vi.unstubAllGlobals()
+  await storeCachedRuns()
+  expect([await stored(), waiting()]).toEqual([[EARLY], []])
+})
+
 it('takes the run of another phone for no run of its own', async () => {
   const [objectId, updatedAt] = ['server0001', LATE]
   const hers = { objectId, updatedAt, id: 'Flute-1', userId: 'u1', startDateTime: EARLY, trainTimeBySec: 10 }

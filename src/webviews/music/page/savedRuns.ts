@@ -42,6 +42,8 @@ async function store(goingOn?: string) {
     // whoever has signed in since doesn't get it
     run.userId ??= await runOwnerId()
     run.objectId ??= await storedId(run, run.userId)
+    // a page may be gone before the database is there: a later one stores what it has left
+    if (window.closed) return
     const { code } = await OsmdDataService.submitPracticeData(run, run.fileDetail)
     if (code === '0000') forgetRun(run)
     else cacheRun(run)

@@ -28,7 +28,7 @@ export function showPiece(piece: PageParams) {
     void dialogs.modal({ content: 'No web audio support in this browser!', showCancel: false })
   })
   const page = assemble(piece, studio, leaveScreen)
-  const { state, control, visit, takes, idle } = page
+  const { state, control, visit, takes, review, idle } = page
   const shown = createApp(ScorePage, { state, control, windows: new Windows(page) }).mount('#app') as InstanceType<
     typeof ScorePage
   >
@@ -40,6 +40,7 @@ export function showPiece(piece: PageParams) {
     else if (type === 'followAnimation') shown.animate(value)
   }
   view.onBack(() => control.back())
+  window.addEventListener('resize', () => review.showPlace())
   // a call comes in, or another app: nobody practises on
   document.addEventListener('visibilitychange', () => {
     if (document.hidden) void control.stop()
