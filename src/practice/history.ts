@@ -4,7 +4,7 @@ import { formatDate, getTime } from '@/data/dates'
 import { selectSql } from './database'
 import type { TrainRow } from './rows'
 import { POSSIBLE_SCORE } from './schema'
-import { selectUserInfo } from './specialInfo'
+import { runOwnerId } from './specialInfo'
 import { BARS, chosenLevel, DAY_RUN, DAY_TOTAL, dayOf, levelPattern, minutes, monthOf, signedInId } from './terms'
 
 type Shown = Omit<
@@ -63,8 +63,7 @@ export type PieceRecord = TrainRow & {
 
 /** The user's newest run of each piece of a level, with the best score, the minutes and the number of all of them. */
 export async function selectAllTrainByCatalogue(level: { instrument: string; type: string; level: number | string }) {
-  const [user] = await selectUserInfo()
-  const userId = user?.objectId
+  const userId = await runOwnerId()
   return selectSql<PieceRecord>(
     `SELECT run.*, piece.*, (
        SELECT ${POSSIBLE_SCORE} FROM TRAINLIST best

@@ -49,6 +49,11 @@ it('knows the signed-in user until the sign-out', async () => {
   expect(await practice.selectUserInfo()).toEqual([])
 })
 
+it('knows whose practice it is before a newcomer’s profile has reached the database', async () => {
+  storage.set('TOLV_USER_INFO', { objectId: 'new' } as UserInfo)
+  expect(await practice.runOwnerId()).toBe('new')
+})
+
 it.each(['null', 'no JSON', '"text"', '{"objectId":"u1"}'])('has no user in %s', async (info) => {
   await practice.updateSpecialInfo('USER_INFO', info)
   expect(await practice.selectUserInfo()).toEqual([])

@@ -1,6 +1,7 @@
 import { parseJSONStr } from '@/data/values'
 import type { UserInfo } from '@/phone'
 import { executeSql, selectSql } from './database'
+import { signedInId } from './terms'
 
 const USER_INFO = 'USER_INFO'
 
@@ -22,8 +23,11 @@ export async function selectUserInfo(): Promise<UserInfo[]> {
   return user?.userId ? [user] : []
 }
 
-/** Whose the runs of the score page are; empty when nobody is signed in. */
-export const runOwnerId = async () => (await selectUserInfo())[0]?.userId ?? ''
+/**
+ * Whose the runs of the score page are; empty when nobody is signed in. A newcomer practises while the database is still on
+ * its way.
+ */
+export const runOwnerId = async () => signedInId() ?? (await selectUserInfo())[0]?.userId ?? ''
 
 export const insertUserInfo = (user: UserInfo) => updateSpecialInfo(USER_INFO, JSON.stringify(user))
 export const deleteUserInfo = () => updateSpecialInfo(USER_INFO, '')

@@ -32,7 +32,7 @@ it('sends what was practised before a login ends, and says what stays here, and 
   // a line that hangs keeps nobody here
   await saveRun('12:00:00', { userId: 'pupil' })
   phone.between = () => new Promise(() => {})
-  passPauses(async () => {})
+  passPauses((ms) => (ms < 20_000 ? new Promise(() => {}) : Promise.resolve()))
   expect(await mayEndLogin()).toBe(false)
   expect(toldOf.mock.lastCall?.[0].content).toMatch('1次练习')
   passPauses()

@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { storage } from '@/phone'
+import { events, storage } from '@/phone'
 import { useAppStorageStore, useAppStore } from '@/store'
 import { loginSuccessOnceProc, refreshWelcomeHint } from '.'
 
@@ -24,11 +24,13 @@ const sync = vi.hoisted(() => {
   const steps: unknown[][] = []
   const step =
     (name: string) =>
-    async (...args: unknown[]) =>
-      void steps.push([name, ...args])
+    async (...args: unknown[]) => {
+      steps.push([name, ...args])
+      if (name === sync.failing) throw new Error('no line')
+    }
   const names = ['uploadHistoryData', 'syncBmobDataToLocal', 'syncLocalDataToBmob']
   const all = [...names, 'syncBmobSummaryToLocal', 'syncLocalSummaryToBmob']
-  return { steps, parts: Object.fromEntries(all.map((name) => [name, step(name)])) }
+  return { steps, failing: '', parts: Object.fromEntries(all.map((name) => [name, step(name)])) }
 })
 vi.mock('../sync', () => sync.parts)
 
@@ -44,4 +46,16 @@ it('starts a session by bringing the practice data together, for the user of tha
     ['syncBmobSummaryToLocal', 'student001'],
     ['syncLocalSummaryToBmob', 'student001'],
   ])
+})
+
+it('sends what it can though nothing can be read, and reads once the line is back', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  useAppStore().setUserInfo({ ...useAppStore().userInfo, objectId: 'student001' })
+  sync.steps.length = 0
+  sync.failing = 'syncBmobDataToLocal'
+  await loginSuccessOnceProc()
+  await vi.waitFor(() => expect(sync.steps).toHaveLength(5))
+  sync.failing = ''
+  events.emit('online')
+  await vi.waitFor(() => expect(sync.steps.slice(5)).toEqual(sync.steps.slice(0, 5)))
 })

@@ -1,7 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { builtInMusicJSON, examTypes, musicTotal } from '@/data/catalogue'
-import { device, files, storage, type ResourceItem } from '@/phone'
+import { device, files, storage, type ResourceItem, type UserInfo } from '@/phone'
 import { fakePhone } from '@/phone/fake'
 import { initDatabase, insertUserInfo } from '@/practice'
 import { useAppStore } from '@/store'
@@ -282,4 +282,11 @@ it('still knows without network what the last user has told', async () => {
   expect(await restoreUser()).toBe(true)
   expect(useAppStore().yueliUserInfo).toEqual({ objectId: 'theory', unionId: 'union' })
   expect(useAppStore().userInfo).toMatchObject({ objectId: 'student001', personInfo: { name: '小雨' } })
+})
+
+it('restores a newcomer whose database has never come', async () => {
+  fakePhone({ request: () => Promise.reject(new Error('offline')) })
+  storage.set('TOLV_USER_INFO', { objectId: 'new', userId: 'new' } as UserInfo)
+  expect(await restoreUser()).toBe(true)
+  expect(useAppStore().userInfo.objectId).toBe('new')
 })

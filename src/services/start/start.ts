@@ -1,13 +1,16 @@
 import { formatDateTime } from '@/data/dates'
+import { pause } from '@/data/pause'
 import { errorJSON } from '@/data/values'
 import { database, storage, type ResourceList } from '@/phone'
 import { initDatabase } from '@/practice'
+import { useAppStore } from '@/store'
 import { refreshWelcomeHint } from '../account'
 import { me } from '../currentUser'
 import { askViewer, type BannerChoice, bannersFor } from './banners'
 import { loadCatalogue } from './catalogue'
 import { initMusicHandPositionJSON, installedResources } from './resources'
 import { restoreUser } from './restoreUser'
+import { soon } from './soon'
 import type { StartTrace } from './trace'
 import { updataResource, versionOf } from './updataResource'
 import { askVersion, keepVersion, offeredUpdate, type AppUpdate } from './versionFile'
@@ -18,11 +21,13 @@ export interface Splash {
   offerUpdate(update: AppUpdate): void
 }
 
+/** The catalogue of the phone, or what the app brings along. */
+const readyCatalogue = () => installedResources().then(() => loadCatalogue())
+
 /** What every page may count on. The app runs without the splash page when a page is opened by its address. */
 export async function prepare() {
   void openDatabase()
-  const catalogue = installedResources().then(() => loadCatalogue())
-  await Promise.all([catalogue, !me().objectId && restoreUser()])
+  await Promise.all([readyCatalogue(), !me().objectId && restoreUser()])
   void initMusicHandPositionJSON() // the first page need not wait for them
 }
 
@@ -33,14 +38,16 @@ export async function readyJSONData(splash: Splash) {
   const viewer = askViewer()
   const asked = askVersion()
   asked.catch(() => {}) // `checkVersion` judges it
+  // what the app brings along comes by the line, too; what is late goes on by itself, and is there when it has come
+  const charts = soon(initMusicHandPositionJSON()).catch(console.error)
+  const installing = soon(installedResources()).catch(console.error)
   try {
-    const charts = initMusicHandPositionJSON()
-    const installed = await installedResources()
+    const installed = await installing
     const published = await checkVersion(asked, viewer, splash, trace)
     trace.stepHistory = 'step1'
-    if (published && versionOf(published.packageVer) > versionOf(installed.packageVer))
+    if (installed && published && versionOf(published.packageVer) > versionOf(installed.packageVer))
       await updataResource(installed, published)
-    await loadCatalogue(trace)
+    await soon(loadCatalogue(trace))
     await charts
     trace.updatedAt = formatDateTime(new Date())
   } catch (error) {
@@ -49,6 +56,17 @@ export async function readyJSONData(splash: Splash) {
   }
   storage.set('SWAP_OBJECT', trace)
   void openDatabase()
+  void fetchCatalogue()
+}
+
+const AGAIN_AFTER = 5000 // ms
+
+/** On a bad line the start goes on without the catalogue. A newcomer needs it as soon as they have signed up. */
+async function fetchCatalogue() {
+  while (!useAppStore().musicALLJSON.length) {
+    await pause(AGAIN_AFTER)
+    await readyCatalogue().catch(console.error)
+  }
 }
 
 /** Later calls find it open. A newcomer's line is needed for signing in: then it comes with the first call. */

@@ -42,8 +42,8 @@ export const bringDay = (day: string, studentId?: string) => pullDay(day, studen
 const sendHandedIn = sendingOver({ find, createOnce, save, update })
 
 /**
- * Sends what waits on this phone: the theory app's papers, since that app may be closed, and the user's runs. The
- * first run that is refused ends it, with its failure.
+ * Sends what waits on this phone: the theory app's papers, since that app may be closed, and the user's runs. Rejects
+ * when one of them couldn't be sent.
  */
 export const syncLocalDataToBmob = () =>
   slow(async () => {

@@ -1,19 +1,30 @@
 import { waiting } from '@/backend/handedIn'
+import { pause } from '@/data/pause'
 import { events, storage } from '@/phone'
 import { selectNotUploadData } from '@/practice'
 import { getCrntUserId, signedInId } from '../currentUser'
 import { pushAffair } from '../jobQueue'
-import { uploadHistoryData } from '../webviews'
-import { syncCreateSummaryToday, syncLocalDataToBmob, syncLocalSummaryToBmob } from '.'
+import {
+  syncBmobDataToLocal,
+  syncBmobSummaryToLocal,
+  syncCreateSummaryToday,
+  syncLocalDataToBmob,
+  syncLocalSummaryToBmob,
+  uploadHistoryData,
+} from '.'
+
+/** On a line that hangs the database may not be here yet, and then it has nothing of today. */
+const PATIENCE = 3000 // ms
 
 /** How many runs and theory papers of the signed-in user are on this phone alone. */
 export async function countWaiting(): Promise<number> {
   const id = getCrntUserId()
-  const runs = [...(await selectNotUploadData()), ...(storage.get('PRACTICE_DETAIL_CACHE') ?? [])]
+  const stored = await Promise.race([selectNotUploadData(), pause(PATIENCE)])
+  const runs = [...(stored ?? []), ...(storage.get('PRACTICE_DETAIL_CACHE') ?? [])]
   return runs.filter(({ userId }) => userId === id).length + waiting().filter(({ writer }) => writer === id).length
 }
 
-/** Sends what waits on this phone, and the user's days. Rejects with the first run that is refused. */
+/** Sends what waits on this phone, and the user's days. Rejects when a run couldn’t be sent. */
 export async function sendPractice() {
   const userId = signedInId()
   if (!userId) return
@@ -26,13 +37,32 @@ export async function sendPractice() {
 /** The same behind the jobs queued before. */
 export const queueRunUpload = () => pushAffair(sendPractice)
 
+/**
+ * What was practised on this phone and on others comes together, in the background. Day summaries are those of the user of
+ * this moment, whoever has signed in when the job's turn comes.
+ */
+function queueSync() {
+  const userId = signedInId()
+  if (!userId) return
+  pushAffair(async () => {
+    // first, since it needs no line and the lists show it
+    await uploadHistoryData()
+    // each as far as it comes, whatever the one before has met
+    await syncBmobDataToLocal()
+      .finally(syncLocalDataToBmob)
+      .finally(() => syncBmobSummaryToLocal(userId))
+      .finally(() => syncLocalSummaryToBmob(userId))
+  })
+}
+
 const EVERY = 600_000
 
 let timer: ReturnType<typeof setInterval> | undefined
 
-/** From now on, as long as the app runs. Not every line tells that it is back. */
-export function keepUploading() {
+/** From now on, as long as the app runs: the line may have been dead at the start, and not every one tells that it is back. */
+export function keepInStep() {
+  queueSync()
   if (timer) return
-  timer = setInterval(queueRunUpload, EVERY)
-  events.on('online', queueRunUpload)
+  timer = setInterval(queueSync, EVERY)
+  events.on('online', queueSync)
 }

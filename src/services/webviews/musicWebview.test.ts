@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { storage, type PageParams, type PracticeDetail, type Webview, type Webviews } from '@/phone'
 import { fakePhone } from '@/phone/fake'
+import { initDatabase } from '@/practice'
 import { getMusicScoreWebview, loadScore, uploadHistoryData } from './musicWebview'
 
 const done: string[] = []
@@ -13,12 +14,13 @@ const view = {
   onClose: (run: () => void) => (closed = run),
 } as unknown as Webview
 const create = vi.fn<Webviews['create']>(() => view)
+let inUse: Webview | undefined
 
 beforeEach(() => {
   vi.useFakeTimers()
   done.length = 0
   create.mockClear()
-  fakePhone({ webviews: { create } })
+  fakePhone({ webviews: { create, get: () => inUse } })
 })
 afterEach(() => vi.useRealTimers())
 
@@ -54,8 +56,15 @@ it.each([
   expect(create).not.toHaveBeenCalled()
 
   storage.set('PRACTICE_DETAIL_CACHE', [{ musicId: 'Flute-1' }] as PracticeDetail[])
+  inUse = view
+  await uploadHistoryData()
+  expect(create, 'somebody plays').not.toHaveBeenCalled()
+
+  inUse = undefined
   const resolved = vi.fn()
   void uploadHistoryData().then(resolved)
+  await initDatabase()
+  await Promise.resolve()
   expect(done).toEqual(['MainPageVue.manageSavePracticeHistory save-current'])
   if (ms < 5000) setTimeout(() => view.close(), ms)
   await vi.advanceTimersByTimeAsync(ms - 1)

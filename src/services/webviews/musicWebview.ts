@@ -1,4 +1,5 @@
 import { device, files, storage, webviews, type PageParams, type Webview } from '@/phone'
+import { initDatabase } from '@/practice'
 import { userDeviceType, type UserDeviceType } from '../device'
 
 // web views end by closing, never by hiding: each opening starts a fresh page, and its opener hears of the end
@@ -54,8 +55,11 @@ export const setMetronome = () => getMusicScoreWebview().call('MainPageVue.initB
 
 /** Lets a hidden score page save the runs that an earlier one could not. Resolves once it is closed. */
 export async function uploadHistoryData(): Promise<void> {
-  // even hidden it would take time from the page that opens meanwhile
   if (!storage.get('PRACTICE_DETAIL_CACHE')?.length) return
+  // a newcomer's may still be on its way, longer than the page stays
+  await initDatabase().catch(console.error)
+  // even hidden it would take time from somebody who plays
+  if (webviews.get(SCORE_PAGE)) return
   const view = getMusicScoreWebview('phone', HIDDEN_PAGE)
   const closed = new Promise<void>((resolve) => view.onClose(resolve))
   view.call('MainPageVue.manageSavePracticeHistory', 'save-current')

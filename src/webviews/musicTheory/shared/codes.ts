@@ -17,7 +17,7 @@ interface Kind {
 const RHYTHM = { bank: 'createdictateTempoQuestion', isTurned: true, most: 3 } as const
 
 const KINDS = {
-  linkselect: { topic: '三连音训练', empty: '', bank: 'createlinkQuestion' },
+  linkselect: { topic: '三连音训练', empty: '', bank: 'createlinkQuestion', most: 5 },
   signaturePic: { topic: '调式训练', empty: [], bank: 'createMusicalNotationQuestion' },
   recognitionbeat: { topic: '节拍号', empty: '', bank: 'createrecognitionbeatQuestion' },
   tonalityAnalysis: { topic: '调性分析', empty: '', bank: 'createtonalityAnalysisQuestion' },

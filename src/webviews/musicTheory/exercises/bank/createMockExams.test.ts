@@ -26,6 +26,6 @@ it.each(Object.keys(kinds) as TypeCode[])('%s: has a paper, built at once, that 
     times.push(performance.now() - start)
   } while (times.length < 10)
   expect(Math.min(...times)).toBeLessThan(50)
-  expect(paper.questionList).toHaveLength(kinds[type].most ?? (type === 'linkselect' ? 5 : 15))
+  expect(paper.questionList).toHaveLength(kinds[type].most ?? 15)
   expect(paper.questionList.some(isAnswered)).toBe(false)
 })

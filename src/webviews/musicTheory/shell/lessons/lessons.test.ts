@@ -1,8 +1,10 @@
 import { expect, it } from 'vitest'
 import { ROUTES } from '../../routes'
+import { kinds } from '../../shared/codes'
 import { judgeQuestion } from '../../shared/judge'
 import type { LessonItem, LessonStaff } from '../../shared/records'
 import { createMusicalNotationQuestion } from '../../exercises/bank/createMusicalNotationQuestion'
+import analysisLesson from '../../static/analysisLesson.json'
 import type { Item } from '../../shared/parseNotes'
 import { lessonCatalogue } from './catalogue'
 import { disprove } from './disprove'
@@ -26,6 +28,13 @@ it('has the 26 lessons, each with slides of its own', () => {
     expect(slides.length, name).toBeGreaterThan(3)
     expect(new Set(slides.map(({ subId }) => subId)).size, name).toBe(slides.length)
   }
+})
+
+it('explains every type of question, on a slide that is there', () => {
+  const isThere = ({ group, number, slide = 0 }: { group: number; number: number; slide?: number }) =>
+    files[`../../static/json/Toc${group}-${number}.json`]?.tocList[slide]
+  const explained = analysisLesson.filter(({ lesson }) => lesson.every(isThere))
+  expect(explained.map(({ type }) => type).sort()).toEqual(Object.keys(kinds).sort())
 })
 
 it.each(lessons)('$name: what it says about notes is true', ({ slides }) => {
