@@ -29,7 +29,7 @@ const MOST_SENT = 300
 const MOST_TO_ONE = 10
 
 /** Somebody at an address says that a phone is theirs. Whom others lock out by guessing passwords still comes in by a code. */
-export interface Claim {
+interface Claim {
   phone: string
   address: string
   by: 'code' | 'password'

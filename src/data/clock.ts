@@ -4,7 +4,10 @@ export const setAhead = (milliseconds: number) => void (ahead = milliseconds)
 
 /** A moment of the phone's clock as the server's has it. */
 export const corrected = (moment: Date) => new Date(moment.getTime() + ahead)
-/** Now, for whatever has a day or a time: lessons, notices, practice. What only measures how long something takes needs no clock but the phone's. */
+/**
+ * For whatever has a day or a time: lessons, notices, practice. What only measures how long something takes goes by the
+ * phone's clock.
+ */
 export const now = () => corrected(new Date())
 
 /** Days and times that people agree on are texts of one wall clock, wherever the phone is. It has no summer time. */

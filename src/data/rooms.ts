@@ -66,7 +66,7 @@ export type Heard =
   /** Another lesson has begun, so this page begins another film. */
   | { film: string }
 
-interface People {
+export interface People {
   title: string
   people: Somebody[]
   /** Names of those who belong here and haven't come. */

@@ -79,7 +79,7 @@ export async function getAllCourseWithSelected(campId: string, memberId = '') {
       '0002',
       '9999',
     ),
-    answer(() => findAll('course', { where: coursesOf(campId), order: '-updatedAt' }), '0001', '9999'),
+    getCourse(campId),
   ])
   if (selected.code !== '0000') return selected
   if (courses.code !== '0000') return courses

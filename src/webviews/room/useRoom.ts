@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowReactive, shallowRef, watch } from 'vue'
-import type { Elsewhere, Heard, Somebody } from '@/data/rooms'
+import type { Elsewhere, Heard, People, Somebody } from '@/data/rooms'
 import { request } from '@/phone'
 import { useBoard } from './board'
 import { callsOver } from './calls'
@@ -28,7 +28,7 @@ export function useRoom(task: Task, move: (elsewhere: Elsewhere) => void) {
   const isDeleted = ref(false)
   const trouble = ref<Trouble>()
   const isBroken = ref(false)
-  let newest: Somebody[] = []
+  let newest: People | undefined
   let reunion: ReturnType<typeof setTimeout> | undefined
   let isStopped = false
 
@@ -53,22 +53,20 @@ export function useRoom(task: Task, move: (elsewhere: Elsewhere) => void) {
   const hidden = shallowReactive(new Set<string>())
   watch(() => (film.isRunning.value ? [] : [...hidden]), calls.overlook)
 
-  function meet(list: Somebody[]) {
-    newest = list
+  function meet(told: People) {
+    newest = told
+    title.value = told.title
+    awaited.value = told.awaited
+    isOver.value = told.isOver
+    isDeleted.value = told.isDeleted
     // those who have not yet come back after a restart of the server are still seen and heard
     const others = reunion ? people.value.filter(({ id }) => calls.stood.get(id)) : []
-    people.value = [...list, ...others.filter(({ id }) => !list.some((one) => one.id === id))]
+    people.value = [...told.people, ...others.filter(({ id }) => !told.people.some((one) => one.id === id))]
     calls.follow(people.value, me.value)
   }
 
   function heard(said: Heard) {
-    if ('people' in said) {
-      title.value = said.title
-      awaited.value = said.awaited
-      isOver.value = said.isOver
-      isDeleted.value = said.isDeleted
-      return meet(said.people)
-    }
+    if ('people' in said) return meet(said)
     if ('images' in said) return board.renew(said.images)
     if ('film' in said) return film.shoot(said.film)
     if ('replaced' in said) return end('replaced')
@@ -96,19 +94,15 @@ export function useRoom(task: Task, move: (elsewhere: Elsewhere) => void) {
     if (entered.code !== '0000') return end(entered.code === '0001' ? 'full' : 'unknown')
     if (isStopped) return
     if (isAgain) awaitOthers()
-    title.value = entered.title
     me.value = entered.id
     calls.useServers(entered.iceServers)
     board.load(entered)
     // what was drawn while the line was broken is still on its way
     line.unsent.forEach(({ data }) => board.heard(data))
     film.shoot(entered.film)
-    awaited.value = entered.awaited
-    isOver.value = entered.isOver
-    isDeleted.value = entered.isDeleted
     isBroken.value = false
     if (isAgain) calls.renew(entered.people, me.value)
-    meet(entered.people)
+    meet(entered)
     line.listen()
   }
 
@@ -116,7 +110,7 @@ export function useRoom(task: Task, move: (elsewhere: Elsewhere) => void) {
     clearTimeout(reunion)
     reunion = setTimeout(() => {
       reunion = undefined
-      meet(newest)
+      if (newest) meet(newest)
     }, REUNION)
   }
 

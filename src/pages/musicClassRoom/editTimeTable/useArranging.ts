@@ -50,12 +50,12 @@ export function candidates(ofCourse: Candidate[] = [], ofLesson: Person[] = []):
     .sort(byName)
 }
 
+type Plan = Pick<Lesson, 'lessonDate' | 'lessonStartTime' | 'teacherIdList'>
 const planOf = ({ lessonDate, lessonStartTime, teacherIdList }: Pick<Lesson, keyof Plan>): Plan => ({
   lessonDate,
   lessonStartTime,
   teacherIdList,
 })
-type Plan = Pick<Lesson, 'lessonDate' | 'lessonStartTime' | 'teacherIdList'>
 
 /** Lessons put straight into the timetable, with their teacher and students: one, a series, or a change of one. */
 export function useArranging() {
