@@ -3,16 +3,15 @@ import { musicTotal } from '../src/data/catalogue/instruments'
 
 const front = (page: Page, route: string) => page.locator(`[data-route="${route}"]:not(.below)`)
 const SPLASH = 'pages/index/index'
+const instruments = (page: Page) =>
+  page.evaluate(() => window.phoneHost!.connect(window).phone.storage.get('musicALLJSON')?.arry.length)
 
 test('the first start without network leads to the welcome page', async ({ page }) => {
   await page.goto('/?device=android&network=off')
   await expect(page.getByRole('timer')).toHaveText('6秒', { timeout: 15_000 })
   await expect(page.getByText('点击进入')).toBeHidden()
   await expect(front(page, 'pages/userLogin/userLogin')).toBeVisible({ timeout: 15_000 })
-  const instruments = await page.evaluate(
-    () => window.phoneHost!.connect(window).phone.storage.get('musicALLJSON')!.arry.length,
-  )
-  expect(instruments).toBe(musicTotal.length)
+  expect(await instruments(page)).toBe(musicTotal.length)
 })
 
 test('a private window says why the app can not open there', async ({ page }) => {
@@ -39,6 +38,29 @@ test('the app waits behind a compulsory update', async ({ page }) => {
     await expect(question, 'there is nothing else to tap').toBeVisible()
   }
   await expect(front(page, SPLASH)).toBeVisible()
+})
+
+test('what the app brings along may hang: the start goes on, and has it as soon as it comes', async ({ page }) => {
+  let arrive = () => {}
+  const held = new Promise<void>((resolve) => (arrive = resolve))
+  await page.route(/\/assets\/(catalogue|handPosition)-.*js$/, (route) => held.then(() => route.continue()))
+  await page.goto('/?device=android')
+  await expect(front(page, 'pages/userLogin/userLogin')).toBeVisible({ timeout: 40_000 })
+  arrive()
+  await expect.poll(() => instruments(page)).toBe(musicTotal.length)
+})
+
+test('a line that breaks before the first page leaves a button that tries again, and loses no instrument', async ({
+  page,
+}) => {
+  const missing = /\/assets\/(userLogin|catalogue)-.*js$|\/musicJSON\//
+  await page.route(missing, (route) => route.abort())
+  await page.goto('/?device=android')
+  await expect(page.getByText('网络错误请重试')).toBeVisible({ timeout: 30_000 })
+  await page.unroute(missing)
+  await page.getByRole('button', { name: '点击进入' }).click()
+  await expect(front(page, 'pages/userLogin/userLogin')).toBeVisible()
+  await expect.poll(() => instruments(page)).toBe(musicTotal.length)
 })
 
 test('who was signed in goes straight on, through the splash page or to an address', async ({ page }) => {

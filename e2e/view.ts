@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { SharedPhone } from '../src/phone/phone'
+import type { PageParams } from '../src/phone/storage/keys'
 
 declare global {
   /** As `start` leaves them in the app's document. */
@@ -27,6 +28,36 @@ export async function start(page: Page, script = '', query = '') {
     const { phone } = window.phoneHost!.connect(window)
     Object.assign(window, { phone, log: [] })
   })
+}
+
+/** Puts one of the server's scores on the phone. */
+export const putScore = (page: Page, id: string) =>
+  page.evaluate(async (id) => {
+    const answer = await fetch(`/scores/cloudMusicXML/${id}.d`)
+    await phone.files.write(`_documents/cloudMusicXML/${id}.d`, await answer.text())
+  }, id)
+
+/** The score page over the app, with a score that is on the phone. */
+export async function openScore(page: Page, id: string, more: Partial<PageParams> = {}) {
+  await page.evaluate(
+    ([id, more]) => {
+      phone.storage.set('LOAD_MUSIC_PARAMS', {
+        musicId: id,
+        musicScoreId: id,
+        musicScoreName: 'C大调音阶',
+        musicInstrument: 'Flute',
+        musicScorePath: `/_documents/cloudMusicXML/${id}.d`,
+        musicScoreLocal: true,
+        objectId: '',
+        pageType: 'DETECT',
+        deviceType: 'phone',
+        ...more,
+      })
+      phone.webviews.create('music', 'MUSIC_WEBVIEW').show()
+    },
+    [id, more] as const,
+  )
+  return page.frameLocator('#MUSIC_WEBVIEW')
 }
 
 /** What was put into the app's `log`. */

@@ -96,9 +96,10 @@ test('a first lesson in the engine of every iPhone', async ({ world, baseURL }, 
     await test.step('finds the run after a restart without network', async () => {
       await phone.tap('查看具体分析')
       await phone.tap('返回')
-      const back = await phone.find('返回')
-      await phone.tapAt(back)
-      await phone.tapAt(back)
+      // the way out of the page comes to lie there, and takes no tap for a moment
+      await phone.find('返回')
+      await new Promise((later) => setTimeout(later, 1000))
+      await phone.tap('返回')
       await phone.leaveView()
       await phone.sees('最高分')
       await phone.close()

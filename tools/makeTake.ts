@@ -4,7 +4,7 @@ import { chromium } from '@playwright/test'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type Played, soundOf } from '../e2e/take'
-import { start } from '../e2e/view'
+import { openScore, putScore, start } from '../e2e/view'
 import { compose } from '../server/scores/compose/compose'
 import { midiOf } from '../server/scores/pitch'
 import { chromium as path } from './build/chromium'
@@ -40,24 +40,8 @@ await page.route(/\/take\.wav$/, (route) =>
   route.fulfill({ contentType: 'audio/wav', body: soundOf(played(), clicks) }),
 )
 await start(page, '', '?microphone=/take.wav&device=iphone')
-await page.evaluate(async (id) => {
-  const answer = await fetch(`/scores/cloudMusicXML/${id}.d`)
-  await phone.files.write(`_documents/cloudMusicXML/${id}.d`, await answer.text())
-  phone.storage.set('LOAD_MUSIC_PARAMS', {
-    musicId: id,
-    musicScoreId: id,
-    musicScoreName: '练习曲2',
-    musicInstrument: 'Flute',
-    musicScorePath: `/_documents/cloudMusicXML/${id}.d`,
-    musicScoreLocal: true,
-    objectId: '',
-    pageType: 'DETECT',
-    deviceType: 'phone',
-  })
-  phone.webviews.create('music', 'MUSIC_WEBVIEW').show()
-}, STUDY)
-
-const view = page.frameLocator('#MUSIC_WEBVIEW')
+await putScore(page, STUDY)
+const view = await openScore(page, STUDY, { musicScoreName: '练习曲2' })
 const tap = (name: string) => view.getByRole('button', { name, exact: true }).click()
 await view.getByText('请选择练习起始小节').waitFor()
 const canvas = view.locator('#score-canvas')

@@ -1,50 +1,70 @@
 import { screenElement } from './layers'
 
 const CONTROL = 'button, a, input, textarea, summary, [role="button"], [role="tab"], [tabindex="0"]'
+/** Whoever closes several pages in a row needn't look: the next arrow is what they want. */
+const ARROW = '[aria-label="返回"]'
 /** How long people tap again where nothing seemed to happen. */
 const PATIENCE = 5000
-/** How long they take to see that something else lies there now. */
+/** The slow second half of a double tap comes within this time. */
+const DOUBLE = 800
+/** How long people take to see that something else lies there now. */
 const NOTICE = 500
+/** A finger that comes back lands this near, in pixels. */
+const NEAR = 32
 
+/** The last tap, while a second one may follow. */
+let last: { place: DOMPoint; time: number; control: Element | null; byMouse: boolean } | undefined
+/** What lies there now. */
+let under: Element | null = null
+/** Until then nothing that is new there takes a tap. */
+let spared = 0
+let watching: ReturnType<typeof setInterval> | undefined
+
+/** For a mouse, which sees by it that nothing can be clicked. Under a finger it would stop swipes, too. */
 const cover = document.createElement('i')
-cover.ariaHidden = 'true'
+cover.hidden = true
 Object.assign(cover.style, {
   position: 'fixed',
-  width: '48px',
-  height: '48px',
+  width: `${2 * NEAR}px`,
+  height: `${2 * NEAR}px`,
   translate: '-50% -50%',
   zIndex: '999999',
 })
-let lifting: ReturnType<typeof setTimeout> | undefined
-let watching: ReturnType<typeof setInterval> | undefined
+
+/** From a web view's own coordinates to those of the app, whose screen may be turned. */
+function wayOut(frame: Element | null) {
+  const way = new DOMMatrix(frame ? screenElement().style.transform : '')
+  const { left = 0, top = 0, right = 0, bottom = 0 } = frame?.getBoundingClientRect() ?? {}
+  way.e = way.b > 0 ? right : left
+  way.f = way.b < 0 ? bottom : top
+  return way
+}
 
 /** What a tap would hit, in a web view too. */
-function controlAt(document: Document, x: number, y: number): Element | null | undefined {
-  const hit = document.elementsFromPoint(x, y).find((element) => element !== cover)
+function controlAt(document: Document, at: DOMPoint): Element | null {
+  const hit = document.elementsFromPoint(at.x, at.y).find((element) => element !== cover)
   const inner = (hit as HTMLIFrameElement | undefined)?.contentDocument
-  if (!hit || !inner) return hit?.closest(CONTROL)
-  const { left, top } = hit.getBoundingClientRect()
-  return controlAt(inner, x - left, y - top)
+  return hit && inner ? controlAt(inner, at.matrixTransform(wayOut(hit).inverse())) : (hit?.closest(CONTROL) ?? null)
 }
 
-function spare(x: number, y: number) {
-  Object.assign(cover.style, { left: `${x}px`, top: `${y}px` })
-  document.body.append(cover)
-  clearTimeout(lifting)
-  lifting = setTimeout(() => cover.remove(), NOTICE)
+const isWanted = (control: Element | null) =>
+  control === last?.control || !!(control?.matches(ARROW) && last?.control?.matches(ARROW))
+
+function look() {
+  if (!last) return
+  const now = controlAt(document, last.place)
+  const time = performance.now()
+  if (now !== under) spared = Math.max(time + NOTICE, last.time + DOUBLE)
+  under = now
+  cover.hidden = !last.byMouse || time > spared || !now || isWanted(now)
+  if (time > last.time + PATIENCE) forget()
 }
 
-function watch(x: number, y: number) {
+function forget() {
   clearInterval(watching)
-  const end = performance.now() + PATIENCE
-  const tapped = controlAt(document, x, y)
-  let under = tapped
-  watching = setInterval(() => {
-    const now = controlAt(document, x, y)
-    if (now && now !== under && now !== tapped) spare(x, y)
-    under = now
-    if (performance.now() > end) clearInterval(watching)
-  }, 60)
+  last = undefined
+  spared = 0
+  cover.hidden = true
 }
 
 /**
@@ -52,11 +72,28 @@ function watch(x: number, y: number) {
  * sheet or a row of buttons has gone, takes no tap for a moment. A finger that has moved elsewhere is served at once.
  */
 export function spareSecondTaps(window: Window) {
-  const heed = ({ clientX, clientY, detail }: MouseEvent) => {
-    // a key has no place, and on a turned screen the pages lie across these coordinates
-    if (!detail || screenElement().style.transform) return clearInterval(watching)
-    const { left, top } = window.frameElement?.getBoundingClientRect() ?? { left: 0, top: 0 }
-    watch(clientX + left, clientY + top)
+  const heed = (event: PointerEvent) => {
+    // a key has no place
+    if (!event.detail || event.target === cover) return
+    const byMouse = event.pointerType === 'mouse'
+    const place = new DOMPoint(event.clientX, event.clientY).matrixTransform(wayOut(window.frameElement))
+    const control = (event.target as Element).closest(CONTROL)
+    look()
+    const isNear = last && Math.hypot(place.x - last.place.x, place.y - last.place.y) < NEAR
+    if (isNear && !byMouse && !isWanted(control) && performance.now() < spared) {
+      event.preventDefault()
+      event.stopImmediatePropagation()
+      return
+    }
+    forget()
+    last = { place, time: performance.now(), control, byMouse }
+    under = controlAt(document, place)
+    Object.assign(cover.style, { left: `${place.x}px`, top: `${place.y}px` })
+    document.body.append(cover)
+    // whoever taps with a finger has it looked at again
+    watching = setInterval(look, byMouse ? 16 : 100)
   }
   window.addEventListener('click', heed, { capture: true })
+  // whoever scrolls has seen what lies there
+  window.addEventListener('pointercancel', forget)
 }

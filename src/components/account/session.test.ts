@@ -4,7 +4,7 @@ import { selectNotUploadData } from '@/practice'
 import { saveRun } from '@/practice/fakeRuns'
 import { findAll } from '@/services/request'
 import { testPhone, testServer } from '@/services/testPhone'
-import { mayEndLogin, whatStaysHere } from './session'
+import { mayEndLogin, signUp, whatStaysHere } from './session'
 
 const server = testServer()
 const toldOf = vi.fn(async (_question: { content: string }) => 'cancel' as const)
@@ -36,4 +36,16 @@ it('sends what was practised before a login ends, and says what stays here, and 
   expect(await mayEndLogin()).toBe(false)
   expect(toldOf.mock.lastCall?.[0].content).toMatch('1次练习')
   passPauses()
+})
+
+it('lets in who has signed up, though the line broke before the first page', async () => {
+  const register = vi.fn(async () => {})
+  const relaunch = vi.fn(async () => {}).mockRejectedValueOnce(new Error('no line'))
+  const modal = vi.fn(async () => 'confirm' as const)
+  await testPhone(server.address, 'newcomer').use({
+    pages: { relaunch },
+    dialogs: { modal, toast() {}, showLoading() {}, hideLoading() {} },
+  })
+  await signUp(register, '注册成功')
+  expect([register, modal, relaunch].map(({ mock }) => mock.calls.length)).toEqual([1, 1, 2])
 })

@@ -9,10 +9,21 @@ import { useAppStore } from '@/store'
 import { covered } from '@/ui'
 import { textOf } from './failures'
 
-/** Whoever has just signed in begins on the first tab. */
+const entered = () =>
+  pages.relaunch(HOME_PATH).then(
+    () => true,
+    () => false,
+  )
+
+/** Whoever has just signed in begins on the first tab. If the line has broken meanwhile, signing up again would only fail. */
 export async function enterApp(greeting?: string) {
   await loginSuccessOnceProc()
-  await pages.relaunch(HOME_PATH)
+  while (!(await entered()))
+    await dialogs.modal({
+      content: '已经登录。\n网络断了，页面还没有打开。',
+      showCancel: false,
+      confirmText: '再试一次',
+    })
   if (greeting) dialogs.toast(greeting)
 }
 

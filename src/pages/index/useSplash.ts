@@ -55,13 +55,14 @@ export function useSplash() {
     }
     if (left) return
     left = true
-    const next = (await restoreUser()) ? HOME_PATH : WELCOME_PATH
-    await pages.relaunch(next).catch((error) => {
+    try {
+      await pages.relaunch((await restoreUser()) ? HOME_PATH : WELCOME_PATH)
+    } catch (error) {
       console.error(error)
       // people have read that the line is missing; there is nothing else to tap
       left = false
       showEnter.value = true
-    })
+    }
   }
 
   /** A picture of a server can be missing; without the app's own there are none. */

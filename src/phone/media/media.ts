@@ -1,5 +1,6 @@
 import type { Files } from '../files/contract'
 import type { Scope } from '../scope'
+import { tapped } from '../tapped'
 import type { Media } from './contract'
 import { pickers } from './pick'
 import { pictureInfo, saveToAlbum } from './pictures'
@@ -15,6 +16,6 @@ export const mediaFor = ({ ended }: Scope, files: Files): Media => ({
   saveToAlbum: (path) => saveToAlbum(files, path),
   // the widget is loaded when it is first needed
   preview: (addresses, start = 0) =>
-    void import('./preview').then(({ preview }) => preview(files, ended, addresses, start)),
+    tapped(import('./preview'), ({ preview }) => preview(files, ended, addresses, start)),
   pictureInfo: (source) => pictureInfo(files, source),
 })

@@ -1,9 +1,9 @@
+import { PATIENCE } from '../arriving'
 import { backKeyOf } from '../backKey'
 import { phoneError, type PhoneError } from '../error'
 import { addLayer, removeLayer, screenElement } from '../layers'
+import { coverWhileLate } from '../webviews/late'
 import type { OutsideAnswer, OutsideTask } from './contract'
-
-const PATIENCE = 10_000
 
 /**
  * Opens the page of another program over everything and gives it its task. `left` hears why the page went without being
@@ -30,9 +30,14 @@ export function openOutside(
     padding: var(--status-bar) var(--inset-right) var(--inset-bottom) var(--inset-left); background: var(--ground); z-index: ${layer.z}`
 
   const giveBack = backKeyOf(frame, listening.signal)
+  const uncover = coverWhileLate(frame, () => true)
 
-  function close() {
+  function arrive() {
     clearTimeout(late)
+    uncover()
+  }
+  function close() {
+    arrive()
     listening.abort()
     frame.remove()
     removeLayer(layer)
@@ -47,7 +52,7 @@ export function openOutside(
     ({ source, origin: from, data }: MessageEvent<'ready' | 'login?' | { wantsBack: boolean } | OutsideAnswer>) => {
       if (source !== frame.contentWindow || from !== origin || data === 'login?' || 'wantsBack' in Object(data)) return
       if (data !== 'ready') return answered(data as OutsideAnswer)
-      clearTimeout(late)
+      arrive()
       frame.contentWindow!.postMessage(task, origin)
     },
     { signal: listening.signal },

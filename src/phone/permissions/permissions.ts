@@ -1,6 +1,7 @@
 import { bench } from '../bench'
 import { getUserMedia } from '../media/userMedia'
 import type { Scope } from '../scope'
+import { tapped } from '../tapped'
 import type { Permissions } from './contract'
 
 type Device = 'microphone' | 'camera'
@@ -21,7 +22,7 @@ export const permissionsFor = (scope: Scope): Permissions => ({
     }
     return answer
   },
-  openSettings: () => void import('./settings').then(({ showSettings }) => showSettings(scope)),
+  openSettings: () => tapped(import('./settings'), ({ showSettings }) => showSettings(scope)),
 })
 
 async function stateOf(device: Device) {

@@ -1,4 +1,5 @@
 import { formatDate } from '@/data/dates'
+import { arriving } from '../arriving'
 import { phoneError } from '../error'
 import type { Files } from '../files/contract'
 import { saveToAlbum } from '../media/pictures'
@@ -35,7 +36,7 @@ export function screenRecord(scope: Scope, files: Files): ScreenRecord {
 
   async function start(order: string) {
     const { delay, title } = readOrder(order)
-    const source = await Promise.race([ask(), new Promise<never>((_, reject) => setTimeout(reject, PATIENCE))])
+    const source = await arriving(ask(), PATIENCE)
     if (running || scope.ended.aborted) throw new Error('another film is running')
     const options = view ? { delay, bitsPerSecond: CAMERA_BITS } : { delay, microphone: microphone(scope) }
     running = Object.assign(film(source, options), { name: `${title} ${formatDate(new Date())}`.trim() })

@@ -9,7 +9,7 @@ const PATIENCE = 2500 // ms
  * Lies over a frame whose page doesn't answer yet, with a way back: the page's own comes with its scripts, and a line can
  * hang. Answers how to take it away.
  */
-export function coverWhileLate(element: HTMLIFrameElement): () => void {
+export function coverWhileLate(element: HTMLIFrameElement, isAwaited = () => isAppPage(element)): () => void {
   const begun = Date.now()
   const cover = Object.assign(document.createElement('div'), { className: 'webview-late' })
   cover.setAttribute('role', 'status')
@@ -20,7 +20,7 @@ export function coverWhileLate(element: HTMLIFrameElement): () => void {
   function look() {
     // a hidden one is loaded ahead
     const isSeen = getComputedStyle(element).visibility !== 'hidden'
-    if (Date.now() < begun + PATIENCE || !isSeen || !isAppPage(element)) return
+    if (Date.now() < begun + PATIENCE || !isSeen || !isAwaited()) return
     clearInterval(timer)
     const { offsetLeft, offsetTop, offsetWidth, offsetHeight, style } = element
     cover.style.cssText = `left: ${offsetLeft}px; top: ${offsetTop}px; width: ${offsetWidth}px; height: ${offsetHeight}px;

@@ -1,6 +1,7 @@
 import type { DemoScoreConfig } from '@/data/catalogue/demoScores'
 import { MUSIC_BASE_URL } from '@/data/config'
 import { errorJSON, parseJSONStr } from '@/data/values'
+import { arriving } from '@/phone/arriving'
 import { readJson, writeFile } from '../files'
 import { httpAjax, type ServiceResult } from '../request'
 
@@ -29,5 +30,5 @@ export async function getDemoScoreConfigJson(): Promise<DemoScoreConfig> {
   })
   const config = parseJSONStr<Partial<DemoScoreConfig> | null>(stored)
   if (config?.scoreJson?.length) return config as DemoScoreConfig
-  return (await import('@/data/catalogue/demoScores')).demoScoreConfig
+  return (await arriving(import('@/data/catalogue/demoScores'))).demoScoreConfig
 }

@@ -1,6 +1,7 @@
 import type { ClickSettings, StandAloneMetroPlayer } from '@/engine/clicks/standAloneMetroPlayer'
 import { soundProcGlobal } from '@/engine/judging/soundProcGlobal'
 import type { Frame } from '@/engine/listening/frame'
+import { arriving } from '@/phone/arriving'
 
 /** One click a second, all of them alike. */
 const CLICKS: ClickSettings = { bpm: 60, metroCnt: 16, rhythm: 'off', backSound: 'di' }
@@ -33,8 +34,7 @@ export class NoiseCheck {
   /** Rejects when nothing can be played. */
   async start() {
     this.player.setConfig(CLICKS)
-    const late = new Promise<never>((_, reject) => setTimeout(reject, PATIENCE, new Error('the sound does not begin')))
-    await Promise.race([this.player.play(), late])
+    await arriving(this.player.play(), PATIENCE)
     const startTime = this.player.getCurrentTime()
     this.player.onMetroGoing = () => this.count(Math.floor(this.player.getCurrentTime() - startTime + 1))
     this.isListening = true

@@ -121,4 +121,3 @@ export function ownMedia(changed: (kind: Kind) => void) {
     },
   }
 }
-export type OwnMedia = ReturnType<typeof ownMedia>

@@ -2,6 +2,7 @@ import { soundOutput } from '@/engine/sounds/output'
 import { loadPreset } from '@/engine/sounds/presets'
 import { CLICK } from '@/engine/sounds/requests'
 import { Sampler } from '@/engine/sounds/sampler'
+import { arriving } from '@/phone/arriving'
 import { midiOf } from '../shared/music'
 import type { ToneNote } from '../shared/records'
 
@@ -31,8 +32,7 @@ export class TheoryAudioPlayer {
   /** Resolves when these notes can be heard. Call it from the tap: else a phone allows no sound. */
   async ready(notes: ToneNote[]) {
     const presets = new Set(notes.flatMap((note) => soundOf(note)?.preset ?? []))
-    const tooLate = new Promise<never>((_, reject) => setTimeout(reject, ENOUGH, new Error('the sounds take too long')))
-    await Promise.all([soundOutput().clock.start(), Promise.race([this.prepare([...presets]), tooLate])])
+    await Promise.all([soundOutput().clock.start(), arriving(this.prepare([...presets]), ENOUGH)])
   }
 
   getCurrentTime = () => soundOutput().context.currentTime

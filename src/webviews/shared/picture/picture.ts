@@ -1,4 +1,5 @@
 import { files } from '@/phone'
+import { arriving } from '@/phone/arriving'
 import { parseDrawing } from './drawing'
 
 const PATIENCE = 10_000 // ms
@@ -25,7 +26,7 @@ function addressOf(source: string, version: string): string | Promise<string> {
 async function loadImage(address: string): Promise<HTMLImageElement> {
   const image = new Image()
   image.src = address
-  await Promise.race([image.decode(), tooLong()])
+  await arriving(image.decode(), PATIENCE)
   return image
 }
 
@@ -38,10 +39,5 @@ function displayed(picture: Element): Promise<unknown> {
     })
     sizes.observe(picture)
   })
-  return Promise.race([hasSize, tooLong()])
+  return arriving(hasSize, PATIENCE)
 }
-
-const tooLong = () =>
-  new Promise<never>((_, reject) =>
-    setTimeout(() => reject(new Error('the picture of the score never came')), PATIENCE),
-  )
