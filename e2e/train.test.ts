@@ -138,6 +138,8 @@ test('a cancelled download stops', async ({ page }) => {
   await choose(page, '三级')
   await answer(page, '确定')
   await expect.poll(() => asked).toBe(1)
+  // the question is on its way out
+  await expect(page.getByRole('dialog')).toHaveCount(1)
   await answer(page, '取消')
   await expect(page.getByRole('progressbar')).toHaveCount(0)
   await page.waitForTimeout(300)
