@@ -45,6 +45,19 @@ test('ten lessons are bought once, however often the button is tapped', async ()
   await expect(app.front).not.toHaveAttribute('data-route', /paymentCourse/)
 })
 
+test('a slow second tap on “buy” doesn’t pay in the messenger', async () => {
+  const { x, y, width, height } = (await app.front.getByRole('button', { name: '立即购买' }).boundingBox())!
+  const tapThere = () => app.page.touchscreen.tap(x + width / 2, y + height / 2)
+  await tapThere()
+  await app.page.frameLocator('#outside').getByText('¥827.00').waitFor()
+  await app.page.waitForTimeout(300)
+  await tapThere()
+  await app.page.waitForTimeout(700)
+  await expect(app.page.locator('#outside')).toHaveCount(1)
+  await tapThere()
+  await app.page.getByText('支付成功').waitFor()
+})
+
 test('a payment that is told late, and twice, counts once', async ({ request }) => {
   const tell = await payUntold(request)
   // the app has looked once, and goes on looking

@@ -20,7 +20,12 @@ let under: Element | null = null
 let spared = 0
 let watching: ReturnType<typeof setInterval> | undefined
 
-/** For a mouse, which sees by it that nothing can be clicked. Under a finger it would stop swipes, too. */
+/** The documents whose taps are heard: the app's own. */
+const heard = new WeakSet<Window>()
+/**
+ * For pages of others, and for a mouse, which sees by it that nothing can be clicked. Elsewhere a finger needs none, whose
+ * swipes it would stop.
+ */
 const cover = document.createElement('i')
 cover.hidden = true
 Object.assign(cover.style, {
@@ -31,6 +36,8 @@ Object.assign(cover.style, {
   zIndex: '999999',
 })
 
+const isFrame = (element?: Element | null): element is HTMLIFrameElement => element?.localName === 'iframe'
+
 /** From a web view's own coordinates to those of the app, whose screen may be turned. */
 function wayOut(frame: Element | null) {
   const way = new DOMMatrix(frame ? screenElement().style.transform : '')
@@ -40,11 +47,12 @@ function wayOut(frame: Element | null) {
   return way
 }
 
-/** What a tap would hit, in a web view too. */
+/** What a tap would hit, in a web view too. Of others' pages nothing is known, so each is one control. */
 function controlAt(document: Document, at: DOMPoint): Element | null {
   const hit = document.elementsFromPoint(at.x, at.y).find((element) => element !== cover)
-  const inner = (hit as HTMLIFrameElement | undefined)?.contentDocument
-  return hit && inner ? controlAt(inner, at.matrixTransform(wayOut(hit).inverse())) : (hit?.closest(CONTROL) ?? null)
+  if (!isFrame(hit)) return hit?.closest(CONTROL) ?? null
+  if (!heard.has(hit.contentWindow!) || !hit.contentDocument) return hit
+  return controlAt(hit.contentDocument, at.matrixTransform(wayOut(hit).inverse()))
 }
 
 const isWanted = (control: Element | null) =>
@@ -56,7 +64,7 @@ function look() {
   const time = performance.now()
   if (now !== under) spared = Math.max(time + NOTICE, last.time + DOUBLE)
   under = now
-  cover.hidden = !last.byMouse || time > spared || !now || isWanted(now)
+  cover.hidden = time > spared || !now || isWanted(now) || !(last.byMouse || isFrame(now))
   if (time > last.time + PATIENCE) forget()
 }
 
@@ -90,9 +98,10 @@ export function spareSecondTaps(window: Window) {
     under = controlAt(document, place)
     Object.assign(cover.style, { left: `${place.x}px`, top: `${place.y}px` })
     document.body.append(cover)
-    // whoever taps with a finger has it looked at again
-    watching = setInterval(look, byMouse ? 16 : 100)
+    // a finger's next tap looks again itself
+    watching = setInterval(look, byMouse ? 16 : 60)
   }
+  heard.add(window)
   window.addEventListener('click', heed, { capture: true })
   // whoever scrolls has seen what lies there
   window.addEventListener('pointercancel', forget)

@@ -5,7 +5,7 @@ import { events } from '@/phone'
 import { fakePhone } from '@/phone/fake'
 import { usePurchase } from './usePurchase'
 
-const PENDING = '支付结果确认中，请勿重复支付，稍后可在购买记录中查看。'
+const PENDING = '支付结果确认中，请勿重复支付，稍后可在缴费记录中查看。'
 const TEN = packagesOf({ coursePrice: '100' })[1]
 
 let said: string[]

@@ -16,7 +16,7 @@ import { registeRefresh } from '@/store'
 import { answered, covered, succeeded, useOnce } from '@/ui'
 
 const MESSENGER = { package: 'com.tencent.mm', scheme: 'weixin://' }
-const PENDING = '支付结果确认中，请勿重复支付，稍后可在购买记录中查看。'
+const PENDING = '支付结果确认中，请勿重复支付，稍后可在缴费记录中查看。'
 const REFUSALS: Record<string, string | undefined> = {
   [NOT_SOLD.othersPay]: '有人正在为这门课付款。为避免重复付款，请过几分钟再试。',
   [NOT_SOLD.noPayment]: '这里还没有接通微信支付，暂时不能购买。',
