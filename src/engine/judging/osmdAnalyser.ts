@@ -28,7 +28,7 @@ const SCORE_PAGE: Tolerances = {
   otherwise: 0.5,
   usual: '10',
 }
-/** For the basic training. Kept, since phones in use call it. */
+/** For the basic training, whose settings name other levels. */
 export const BASIC_TRAINING: Tolerances = {
   levels: {
     '10': 0.5,
@@ -146,7 +146,7 @@ export class OsmdAnalyser {
     return storeTake(this.start!, end)
   }
 
-  /** Later steps are not marked any more. Kept, since phones in use call it. */
+  /** Later steps are not marked any more: for a page that stops a practice there. */
   pauseDrawMarkInPractice(step: number) {
     this.lastMarkedStep = step
   }

@@ -35,6 +35,8 @@ const HEADSET = 0.4
 const CLOSE = 0.1
 /** Seconds, but at least a bar, for which somebody may look for the next note before they have stopped. */
 const PATIENCE = 3
+/** Seconds after a note in which something short is what a click has left of it. */
+const RINGING = 0.2
 /** Frames from one look at a wrong note to the next, 85 ms: it may turn out to be the right one that slides up. */
 const AGAIN = 4
 
@@ -148,11 +150,18 @@ export class soundProcGlobal {
   lastPlayed(): number | undefined {
     const { spans, places, tolerance, trainScoreInfo } = this
     const events = this.heardSoFar()
-    const newest = events.findLast(({ notePitch }) => notePitch > 1)
-    if (!spans.length || !newest) return
+    const notes = events.filter(({ notePitch }) => notePitch > 1)
+    if (!spans.length || !notes.length) return
     const { positionOf } = ownTimeOf(events, spans, places, tolerance * trainScoreInfo.durationPerBeat)
     // it may have come a little early
-    return Math.max(0, Math.min(spans.length - 1, Math.round(positionOf(newest.startTime))))
+    const stepOf = ({ startTime }: NoteEvent) =>
+      Math.max(0, Math.min(spans.length - 1, Math.round(positionOf(startTime))))
+    const isRemnant = (note: NoteEvent, i: number) => {
+      const { start, end } = spans[stepOf(note)]!
+      const isShort = note.endTime - note.startTime < (end - start) / 3
+      return isShort && i > 0 && note.startTime < notes[i - 1]!.endTime + RINGING
+    }
+    return stepOf(notes.findLast((note, i) => !isRemnant(note, i))!)
   }
 
   /** Judges all that was heard so far, or only the steps next to a position. */

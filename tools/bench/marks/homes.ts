@@ -27,6 +27,8 @@ export interface Home {
    * from 0 to 1.
    */
   slips?: { kind: Slip; times?: number; every?: number; place?: number }
+  /** Leaves out all repeats, of a piece that has some. */
+  playsOnce?: true
   /** How many times as long as written everything takes. */
   pace?: number
   /** What the pupil reads for what is written. */
@@ -88,6 +90,7 @@ export const HOMES: Record<string, Home> = {
   'leaves out a bar': { slips: { kind: 'a bar left out', times: 1 } },
   'skips a line': { seconds: 40, slips: { kind: 'a line left out', times: 1 } },
   'begins again from the top': { seconds: 20, slips: { kind: 'all again', times: 1 } },
+  'plays no repeats': { seconds: 45, playsOnce: true },
   'plays a note twice': { slips: { kind: 'a note twice', times: 1 } },
   'hesitates for a beat': { slips: { kind: 'a beat of hesitation', times: 1 } },
   'comes in two beats late': { slips: { kind: 'a late start', times: 1 } },

@@ -124,14 +124,20 @@ const WIDTH = 16
 /** The same sound with fewer samples a second. */
 export function resampled(sound: Float32Array, rate: number): Float32Array {
   const step = SAMPLE_RATE / rate
+  const reach = Math.floor(WIDTH * step)
+  const shapeAfter = (rest: number) =>
+    Float32Array.from({ length: 2 * reach }, (_, i) => {
+      const x = (Math.PI * (i + 1 - reach - rest)) / step
+      return ((0.5 + 0.5 * Math.cos(x / WIDTH)) * (x ? Math.sin(x) / x : 1)) / step
+    })
+  /** A new sample lies between two others, or on one: there are few such places, so they are reckoned once. */
+  const shapes: Float32Array[] = []
   return new Float32Array(Math.floor(sound.length / step)).map((_, i) => {
-    const middle = i * step
+    const rest = (i * SAMPLE_RATE) % rate
+    const shape = (shapes[rest] ??= shapeAfter(rest / rate))
+    const first = (i * SAMPLE_RATE - rest) / rate + 1 - reach
     let sum = 0
-    for (let at = Math.ceil(middle - WIDTH * step); at <= middle + WIDTH * step; at++) {
-      const x = (Math.PI * (at - middle)) / step
-      const window = 0.5 + 0.5 * Math.cos(x / WIDTH)
-      sum += (sound[at] ?? 0) * window * (x ? Math.sin(x) / x : 1)
-    }
-    return sum / step
+    for (let k = 0; k < shape.length; k++) sum += shape[k]! * (sound[first + k] ?? 0)
+    return sum
   })
 }

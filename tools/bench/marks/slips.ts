@@ -1,9 +1,13 @@
+import type { Repeat } from '../../../src/engine/score/repeats'
 import type { Chance } from './chance'
 import type { Home, Slip } from './homes'
 import type { Asked, Sounding } from './notes'
 
 /** Shorter notes, in seconds, are lost in any room when they are soft. */
 const AUDIBLE = 0.25
+
+/** Seconds by which a note may come before its time. */
+const EARLY = 0.1
 
 /** Seconds in which there is room for another note. */
 const LONG = 0.8
@@ -24,6 +28,19 @@ export function misreading(notes: Sounding[], steps: Asked[], reads: Home['reads
   // a third higher, as the scale of the piece goes
   const scale = new Set(steps.flatMap(({ pitches }) => pitches.map((pitch) => pitch % 12)))
   return higher((pitch) => [4, 3].find((by) => scale.has((Math.round(pitch) + by) % 12)) ?? 5)
+}
+
+/** Plays everything once, and loses the steps that come again. */
+export function withoutRepeats(notes: Sounding[], steps: Asked[], repeats: Repeat[]): Sounding[] {
+  const longest = repeats.toSorted((a, b) => a.from - b.from || b.to - a.to)
+  const apart = longest.filter(({ from }, i) => !longest.slice(0, i).some((other) => other.to > from))
+  return apart.reduceRight((played, { from, to }) => {
+    for (const step of steps.slice(from, to)) step.mistake = 'lost'
+    const [start, end] = [steps[from]!.start - EARLY, (steps[to]?.start ?? Infinity) - EARLY]
+    const before = played.filter((note) => note.start < start)
+    const after = played.filter((note) => note.start >= end)
+    return [...before, ...after.map((note) => ({ ...note, start: note.start - end + start }))]
+  }, notes)
 }
 
 /** What beginners do, who stumble again and again. */

@@ -12,6 +12,7 @@ import { type Asked, askedOf, type Sounding } from './notes'
 import type { Orchestra } from './orchestra'
 import { perform } from './pupil'
 import { asWritten, type Clicks, record } from './recording'
+import { withoutRepeats } from './slips'
 import { songFor } from './songs'
 
 /** How far a note may be off at each exam level, in beats and in semitones. */
@@ -35,12 +36,15 @@ export async function makeTake(
   home: Home = {},
 ): Promise<MadeTake> {
   const chance = new Chance(seed)
-  const { score, steps, beats, otherHand } = await passageOf(instrument, home, chance)
+  let passage = await passageOf(instrument, home, chance)
+  while (home.playsOnce && !passage.score.repeats) passage = await passageOf(instrument, home, chance)
+  const { score, steps, beats, otherHand } = passage
   const beat = score.durationPerBeat
   // who lags or is flat gets the level that allows it
   const tolerance = home.lag || home.drift || home.headset || home.flat ? LEVELS[0]! : chance.oneOf(LEVELS)
   const isPiano = instrument === 'Piano'
-  const played = perform(steps, { margin: tolerance * beat, tolerance, isPiano }, chance, home, otherHand)
+  const all = perform(steps, { margin: tolerance * beat, tolerance, isPiano }, chance, home, otherHand)
+  const played = home.playsOnce ? withoutRepeats(all, steps, score.repeats!) : all
   const notes = home.hasPedal ? withPedal(played, beats * beat) : played
   const sound = record({ notes, steps, beat, beats }, orchestra, clicks, home, chance)
   return { score, tolerance, steps, sound }

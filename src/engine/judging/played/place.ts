@@ -205,8 +205,9 @@ function asPlayed(spans: Span[], played: Match[]): Span[] {
 
 /** How many times as long as due it took from note to note, as a rule. Who waits takes long, too; who skips tells nothing. */
 function paceOf(path: Match[]): number {
-  const gaps = path.flatMap(({ before, hasMoved, due, late }) => {
-    const asked = before && !(hasMoved && late < before.late) ? due - before.due : 0
+  const gaps = path.flatMap(({ before, hasMoved, leftOut, due, late }) => {
+    const hasSkipped = leftOut || (hasMoved && late < before!.late)
+    const asked = before && !hasSkipped ? due - before.due : 0
     return asked > 0 ? [{ asked, slower: 1 + (late - before!.late) / asked }] : []
   })
   gaps.sort((a, b) => a.slower - b.slower)

@@ -1,16 +1,6 @@
-/** A stretch of moments and tones. */
-export interface Area {
-  moment: number
-  moments: number
-  tone: number
-  tones: number
-}
-
-/** So many numbers for each tone of each moment. */
-export interface Picture extends Area {
-  channels: number
-  values: Float32Array
-}
+import { FIRST_SIZE, firstLayer, RELATED, type Scaling } from './firstLayer'
+import { add, type Area, beside, type Picture } from './picture'
+import { type Spectrum, TONES as HEARD } from './spectrum'
 
 interface Layer {
   /** How far it looks around, and how many channels it gets and gives. */
@@ -22,7 +12,7 @@ interface Layer {
 
 /** In the order of the file: each has its weights there, and then a number to begin with for each channel. */
 const LAYERS = {
-  overtones: { size: [3, 39, 8, 8], every: 1 },
+  overtones: { size: FIRST_SIZE, every: 1 },
   pitches: { size: [5, 5, 8, 1], every: 1, isLikelihood: true },
   around: { size: [7, 7, 1, 32], every: 3 },
   sounding: { size: [7, 3, 32, 1], every: 1, isLikelihood: true },
@@ -35,10 +25,10 @@ export const KEYS = 88
 const TONES = 3 * KEYS
 
 /**
- * A small network that hears which keys of a piano are struck. `soundIn` gives the sound as it sees it. Answers for an
- * area, in which the tones are keys, how likely each was struck at each moment.
+ * A small network that hears which keys of a piano are struck. Answers for an area, in which the tones are keys, how likely
+ * each was struck at each moment.
  */
-export function networkOf(weights: Float32Array, soundIn: (area: Area) => Picture) {
+export function networkOf(weights: Float32Array, spectrum: Spectrum, scalingAt: (moment: number) => Scaling) {
   const parts = new Map<LayerName, { factors: Float32Array; begin: Float32Array }>()
   let place = 0
   for (const [name, { size }] of Object.entries(LAYERS)) {
@@ -51,16 +41,32 @@ export function networkOf(weights: Float32Array, soundIn: (area: Area) => Pictur
     place = begin + to
   }
 
+  const first = parts.get('overtones')!
+  const overtonesIn = firstLayer(first.factors, first.begin, spectrum, TONES)
+
   return function struck(asked: Area): Float32Array {
     const near = neededFor('struck', asked, KEYS)
     const around = neededFor('sounding', near, KEYS)
     const pitched = neededFor('around', around, TONES)
     const full = neededFor('pitches', pitched, TONES)
-    const sound = soundIn(neededFor('overtones', full, TONES))
+    const scaling = scalingAt(asked.moment + (asked.moments >> 1))
 
-    const pitches = look('pitches', look('overtones', sound, full), pitched)
+    const pitches = look('pitches', overtonesIn(full, scaling), pitched)
     const sounding = look('sounding', look('around', pitches, around), near)
-    return look('struck', beside(sounding, look('rising', sound, near)), asked).values
+    const rising = look('rising', soundIn(neededFor('rising', near, TONES), scaling), near)
+    return look('struck', beside(sounding, rising), asked).values
+  }
+
+  function soundIn(area: Area, { factor, shift }: Scaling): Picture {
+    const { moment, moments, tone, tones } = area
+    const values = new Float32Array(moments * tones * RELATED.length)
+    let at = 0
+    for (let m = moment; m < moment + moments; m++) {
+      const levels = spectrum(m)
+      for (let t = tone; t < tone + tones; t++)
+        for (const by of RELATED) values[at++] = t + by >= 0 && t + by < HEARD ? factor * levels[t + by]! + shift : 0
+    }
+    return { ...area, channels: RELATED.length, values }
   }
 
   function look(name: LayerName, picture: Picture, area: Area): Picture {
@@ -107,55 +113,4 @@ function neededFor(name: LayerName, { moment, moments, tone, tones }: Area, widt
     tone: low,
     tones: Math.min(width, last) - low,
   }
-}
-
-/** Adds the products of a stretch of a picture with the factors of each channel: eight channels at once, or the only one. */
-function add(
-  sums: Float32Array,
-  values: Float32Array,
-  place: number,
-  length: number,
-  factors: Float32Array,
-  first: number,
-) {
-  const channels = sums.length
-  if (channels === 1) {
-    let sum = 0
-    for (let i = 0; i < length; i++) sum += values[place + i]! * factors[first + i]!
-    sums[0]! += sum
-    return
-  }
-  for (let c = 0; c < channels; c += 8) {
-    let [a, b, d, e, f, g, h, j] = [0, 0, 0, 0, 0, 0, 0, 0]
-    for (let i = 0, k = first + c; i < length; i++, k += channels) {
-      const value = values[place + i]!
-      a += value * factors[k]!
-      b += value * factors[k + 1]!
-      d += value * factors[k + 2]!
-      e += value * factors[k + 3]!
-      f += value * factors[k + 4]!
-      g += value * factors[k + 5]!
-      h += value * factors[k + 6]!
-      j += value * factors[k + 7]!
-    }
-    sums[c]! += a
-    sums[c + 1]! += b
-    sums[c + 2]! += d
-    sums[c + 3]! += e
-    sums[c + 4]! += f
-    sums[c + 5]! += g
-    sums[c + 6]! += h
-    sums[c + 7]! += j
-  }
-}
-
-/** Two pictures of the same area as one. */
-function beside(one: Picture, other: Picture): Picture {
-  const channels = one.channels + other.channels
-  const values = new Float32Array((one.values.length / one.channels) * channels)
-  for (let i = 0; i * channels < values.length; i++) {
-    values.set(one.values.subarray(i * one.channels, (i + 1) * one.channels), i * channels)
-    values.set(other.values.subarray(i * other.channels, (i + 1) * other.channels), i * channels + one.channels)
-  }
-  return { ...one, channels, values }
 }

@@ -11,7 +11,7 @@ const NEAR = 1
 /** A key may be struck again after so many moments. */
 const LONGEST = 14
 
-export interface Onset {
+interface Onset {
   moment: number
   moments: number
 }

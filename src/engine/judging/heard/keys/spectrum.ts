@@ -14,7 +14,8 @@ const SWINGS = 1 / (2 ** (1 / IN_OCTAVE) - 1)
 const MARGIN = 128
 
 const frequencyOf = (tone: number) => LOWEST * 2 ** (tone / IN_OCTAVE)
-const lengthOf = (tone: number) => Math.ceil((SWINGS * RATE) / frequencyOf(tone))
+/** Samples that tell a tone from the next, at the full rate. */
+const LENGTHS = Array.from({ length: TONES }, (_, tone) => Math.ceil((SWINGS * RATE) / frequencyOf(tone)))
 
 /** What a tone looks like from the middle on: the real part is the same on both sides, the imaginary one the opposite. */
 interface Probe {
@@ -26,7 +27,7 @@ interface Probe {
 const probesAt = (tuning: number) =>
   Array.from({ length: IN_OCTAVE }, (_, i): Probe => {
     const tone = TONES - IN_OCTAVE + i
-    const width = lengthOf(tone)
+    const width = LENGTHS[tone]!
     const turn = (2 * Math.PI * frequencyOf(tone) * 2 ** (tuning / 12)) / RATE
     const window = (k: number) => (1 + Math.cos((2 * Math.PI * k) / width)) / width
     const length = Math.ceil(width / 2)
@@ -83,7 +84,7 @@ export function spectrumOf(recording: Float32Array, tuning: number): Spectrum {
         x += real[k]! * (after + before)
         y += imaginary[k]! * (after - before)
       }
-      levels[tone] = 10 * Math.log10((x * x + y * y) * lengthOf(tone) + 1e-10)
+      levels[tone] = 10 * Math.log10((x * x + y * y) * LENGTHS[tone]! + 1e-10)
     }
     return levels
   }

@@ -1,6 +1,7 @@
-import { type Area, KEYS, networkOf, type Picture } from './network'
+import type { Scaling } from './firstLayer'
+import { KEYS, networkOf } from './network'
 import { momentAt, onsetsIn, timeOf } from './onsets'
-import { HOP, spectrumOf, TONES } from './spectrum'
+import { HOP, spectrumOf } from './spectrum'
 
 export interface Strike {
   note: number
@@ -25,8 +26,6 @@ const STEP = 1 / 7000
 
 export const weightsIn = (file: ArrayBuffer) => Float32Array.from(new Int16Array(file), (weight) => STEP * weight)
 
-/** What belongs to a tone: the octave below, itself, and its overtones. */
-const RELATED = [-36, 0, 36, 57, 72, 84, 93, 101]
 /** So many moments are looked at to tell loud from soft, two seconds; every so many of them are enough. */
 const AROUND = 172
 const EVERY = 4
@@ -63,8 +62,8 @@ function strikesIn(
   /** Of each onset, by key. */
   const known = onsets.map((): Strike[] => [])
 
-  /** Between the softest and the loudest tone around a moment. */
-  function rangeAt(moment: number) {
+  /** By the softest and the loudest tone around a moment. */
+  function scalingAt(moment: number): Scaling {
     let [low, high] = [Infinity, -Infinity]
     const first = Math.max(0, Math.floor((moment - AROUND / 2) / EVERY))
     for (let i = first; i * EVERY < Math.min(end, moment + AROUND / 2); i++) {
@@ -72,26 +71,12 @@ function strikesIn(
       low = Math.min(low, range.low)
       high = Math.max(high, range.high)
     }
-    return { low, high }
+    const factor = SCALE / (high - low || 1)
+    return { factor, shift: SHIFT - factor * low }
   }
 
-  function soundIn({ moment, moments, tone, tones }: Area): Picture {
-    const { low, high } = rangeAt(moment + (moments >> 1))
-    const scale = SCALE / (high - low || 1)
-    const values = new Float32Array(moments * tones * RELATED.length)
-    let at = 0
-    for (let m = moment; m < moment + moments; m++) {
-      const levels = m >= 0 && m < end ? spectrum(m) : undefined
-      for (let t = tone; t < tone + tones; t++)
-        for (const by of RELATED) {
-          const isThere = levels && t + by >= 0 && t + by < TONES
-          values[at++] = isThere ? scale * (levels[t + by]! - low) + SHIFT : 0
-        }
-    }
-    return { moment, moments, tone, tones, channels: RELATED.length, values }
-  }
-
-  const struck = networkOf(weights, soundIn)
+  // beyond its ends the recording goes on as it is there
+  const struck = networkOf(weights, (moment) => spectrum(Math.max(0, Math.min(end - 1, moment))), scalingAt)
 
   /** Listens to an onset for as many keys at once as the score has, since the network sees what lies around them, too. */
   function listen(onset: number, key: number) {
