@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { files } from '@/phone'
+import { phoneError } from '@/phone/error'
 import { initDatabase } from '.'
 import { saveRun } from './fakeRuns'
 import { makingRoom } from './takesRoom'
@@ -27,7 +28,9 @@ it('makes room of the takes that the server has, and of no others', async () => 
   expect(await left()).toEqual(['new.mp3', 'waiting.f', 'waiting.mp3'])
 })
 
-it('removes nothing while there is room', async () => {
+it('removes nothing while there is room, or for another failure', async () => {
   await makingRoom(async () => {})
+  const late = phoneError('late')
+  await expect(makingRoom(() => Promise.reject(late))).rejects.toBe(late)
   expect(await left()).toHaveLength(5)
 })

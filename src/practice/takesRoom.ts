@@ -17,12 +17,15 @@ async function removeSentTakes(): Promise<boolean> {
   return here.length > 0
 }
 
+/** A full phone has no word of its own for it; what has another one isn't about room. */
+const isAboutRoom = (error: unknown) => [undefined, 'failed', 22].includes(Object(error).code)
+
 /** Writes, and where that finds no room, once more after the takes have gone that the server has. */
 export async function makingRoom<T>(write: () => Promise<T>): Promise<T> {
   try {
     return await write()
   } catch (error) {
-    if (!(await removeSentTakes().catch(console.warn))) throw error
+    if (!isAboutRoom(error) || !(await removeSentTakes().catch(console.warn))) throw error
     return write()
   }
 }

@@ -24,7 +24,7 @@ export async function countWaiting(): Promise<number> {
   return runs.filter(({ userId }) => userId === id).length + waiting().filter(({ writer }) => writer === id).length
 }
 
-/** Sends what waits on this phone, and the user's days. Rejects when a run couldn’t be sent. */
+/** Sends what waits on this phone, and the user's days. Rejects when a run couldn't be sent. */
 export async function sendPractice() {
   const userId = signedInId()
   if (!userId) return
