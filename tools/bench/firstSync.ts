@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { openDatabase } from '../../e2e/app.ts'
 
 const RUNS = 1000
 const AT_ONCE = 50
@@ -11,6 +12,7 @@ export async function firstSync(page: Page, origin: string): Promise<number> {
 
   await page.goto(`${origin}/?phone=${userId}#/pages/test/test`)
   await page.locator('[data-route="pages/test/test"]').waitFor()
+  await openDatabase(page)
   await page.evaluate(
     async ({ userId, token }) => {
       const info = JSON.stringify({ objectId: userId, userId, mobilePhoneNumber: '13900000000', nickName: '小同' })

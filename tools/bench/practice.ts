@@ -1,4 +1,5 @@
 import type { Browser } from '@playwright/test'
+import { openDatabase } from '../../e2e/app.ts'
 import { bundle, run } from '../../e2e/services.ts'
 import { freshPhone, ms, say } from './figures.ts'
 import { firstSync } from './firstSync.ts'
@@ -11,6 +12,7 @@ declare global {
 /** A phone with two years of practice. */
 export async function benchPractice(chrome: Browser, origin: string) {
   const page = await freshPhone(chrome, origin)
+  await openDatabase(page)
   const written = await page.evaluate(async () => {
     const { database, storage } = window.phoneHost!.connect(window).phone
     const user = {
