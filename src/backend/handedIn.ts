@@ -1,5 +1,6 @@
 import type { DailyAnswer, Paper } from '@/data/backend'
 import { inTurn } from '@/data/inTurn'
+import { isUnanswered } from '@/data/result'
 import { errorJSON } from '@/data/values'
 import { ownStore, storage } from '@/phone'
 import type { tablesOver } from './tables'
@@ -58,7 +59,7 @@ export function sendingOver({
         } catch (failure) {
           console.error('still to be sent:', errorJSON(failure))
           // the others would meet the same dead line; what is refused waits for its writer to sign in again
-          if (Object(failure).code === 999999) return
+          if (isUnanswered(failure)) return
         }
     })
 }

@@ -1,4 +1,5 @@
 import { pause } from '@/data/pause'
+import { isUnanswered } from '@/data/result'
 
 const PAUSES = [300, 1200]
 
@@ -7,7 +8,7 @@ export async function patiently<T>(run: () => Promise<T>, [ms, ...others] = PAUS
   try {
     return await run()
   } catch (failure) {
-    if (!ms || Object(failure).code !== 999999) throw failure
+    if (!ms || !isUnanswered(failure)) throw failure
     await pause(ms)
     return patiently(run, others)
   }

@@ -36,6 +36,9 @@ export const DOWNLOAD_URL: string = set.VITE_DOWNLOAD_URL ?? `${ORIGIN}/download
 export const COMPANY: string = set.VITE_COMPANY ?? 'Vexa'
 /** How long somebody can accept to be a teacher, a pupil or in a band: the card is passed on. */
 export const INVITATION_DAYS = 7
+/** What pupils read before they are one: on the page that they accept on, and where they invite a teacher. */
+export const TEACHERS_SEE =
+  '接受后，老师能看到你的练习成绩，也能听你的录音。老师的其他学生，只看得到你的昵称、头像，以及练习的日期和时长。'
 /** What people are sent who are to try the app. */
 export const INTRODUCTION_URL: string = set.VITE_INTRODUCTION_URL ?? DOWNLOAD_URL
 export const LOGO_URL: string = set.VITE_LOGO_URL ?? `${ORIGIN}/static/images/app-512.png`

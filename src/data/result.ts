@@ -27,6 +27,8 @@ export const BUSY = '0005'
 const REFUSALS: Record<number, FailCode> = { 119: REFUSED, 409: TAKEN, 410: BUSY, 413: TOO_LONG, 10007: TOO_MUCH }
 /** What the server says by refusing, if that is why a request has failed. */
 export const refusalOf = (failure: unknown) => REFUSALS[Object(failure).code]
+/** Whether no answer came at all. */
+export const isUnanswered = (failure: unknown) => Object(failure).code === 999999
 
 /**
  * What most services resolve with instead of rejecting: "0000" and the data, a numbered failure of the service, or

@@ -18,7 +18,7 @@ async function removeSentTakes(): Promise<boolean> {
 }
 
 /** A full phone has no word of its own for it; what has another one isn't about room. */
-const isAboutRoom = (error: unknown) => [undefined, 'failed', 22].includes(Object(error).code)
+const isAboutRoom = (error: unknown) => [undefined, 'failed'].includes(Object(error).code)
 
 /** Writes, and where that finds no room, once more after the takes have gone that the server has. */
 export async function makingRoom<T>(write: () => Promise<T>): Promise<T> {

@@ -1,4 +1,5 @@
 import { pointer, type BandMember } from '../../../src/data/backend'
+import { TEACHERS_SEE } from '../../../src/data/config'
 import { toDate } from '../../../src/data/dates'
 import { calledAs } from '../../../src/data/names'
 import { parseJSONStr } from '../../../src/data/values'
@@ -37,7 +38,7 @@ export function relationInvitation(
     title: guestIs === 'student' ? `${name}邀请你成为学生` : `${name}邀请你成为老师`,
     text:
       guestIs === 'student'
-        ? '接受后，老师能看到你的练习成绩，也能听你的录音。老师的其他学生，只看得到你的昵称、头像，以及练习的日期和时长。'
+        ? TEACHERS_SEE
         : '接受后，你能看到这位学生的练习成绩，也能听录音。你的其他学生，只看得到这位学生的昵称、头像，以及练习的日期和时长。',
     accept(guest) {
       if (guest.objectId === id) return OWN

@@ -1,12 +1,11 @@
+import { isUnanswered, refusalOf, TOO_MUCH } from '@/data/result'
 import { dialogs } from '@/phone'
 import { TOO_MANY_TRIES } from '@/services/account'
 
-const codeOf = (failure: unknown) => Number(Object(failure).code)
-
-export const isOffline = (failure: unknown) => codeOf(failure) === 999999 || failure === '网络错误'
+export const isOffline = (failure: unknown) => isUnanswered(failure) || failure === '网络错误'
 
 /** Another one was sent a moment ago, or too many. */
-export const isTooSoon = (failure: unknown) => codeOf(failure) === 10007
+export const isTooSoon = (failure: unknown) => refusalOf(failure) === TOO_MUCH
 
 /** What people read when a code that they typed was not taken. */
 export function codeTextOf(failure: unknown): string {

@@ -1,4 +1,4 @@
-import { WEB_HOST } from '@/data/config'
+import { TEACHERS_SEE, WEB_HOST } from '@/data/config'
 
 /** What the share dialog shows and sends. */
 export const invitationOf = (whom: 'student' | 'teacher', userId: string) =>
@@ -14,6 +14,5 @@ export const invitationOf = (whom: 'student' | 'teacher', userId: string) =>
         shareMemoUI: '转发到微信，添加他成为你的老师',
         shareLink: `${WEB_HOST}/musicTOLV/studentRelation?id=${userId}`,
         shareImgUrl: '/static/myStudent/noS.png',
-        brings:
-          '接受后，老师能看到你的练习成绩，也能听你的录音。老师的其他学生，只看得到你的昵称、头像，以及练习的日期和时长。',
+        brings: TEACHERS_SEE,
       }

@@ -1,11 +1,9 @@
+import { isUnanswered, refusalOf, TOO_MUCH } from '@/data/result'
 import { selectNotUploadData, updateObjectId, type TrainRow } from '@/practice'
 import { getCrntUserId } from '../currentUser'
 import { createOnce, keepOldest } from '../request'
 import { uploadRunFiles } from './runFiles'
 import { runForServer, sameRun } from './serverRun'
-
-/** No line, or the server has had enough for now: the other runs would fare no better. */
-const HOPELESS = [999999, 10007]
 
 /**
  * Each run goes up behind its files. One whose files don't all arrive waits for the next time, and those of others wait
@@ -19,7 +17,8 @@ export async function uploadRuns() {
     const { code } = await uploadRunFiles(run)
     if (code !== '0000') continue
     await send(run).catch((error) => {
-      if (HOPELESS.includes(Object(error).code)) throw error
+      // no line, or the server has had enough for now: the other runs would fare no better
+      if (isUnanswered(error) || refusalOf(error) === TOO_MUCH) throw error
       refusals.push(error)
     })
   }

@@ -1,3 +1,4 @@
+import { isUnanswered } from '@/data/result'
 import { dialogs } from '@/phone'
 import { arriving } from '@/phone/arriving'
 
@@ -12,6 +13,6 @@ export const overLine = <T>(load: () => Promise<T>): Promise<T> =>
 /** Why there are no questions to show. */
 export function sayNoQuestions(error: unknown) {
   console.error('no questions:', error)
-  const isOffline = error instanceof NoLine || Object(error).code === 999999
+  const isOffline = error instanceof NoLine || isUnanswered(error)
   dialogs.toast(isOffline ? '没有网络，连上后再试' : '这组题还没有准备好，请稍后再试')
 }
