@@ -24,8 +24,10 @@ export function useRooms(visit: (room: EnteredRoom) => unknown) {
   const roomList = shallowRef<OwnRoom[]>([])
   const roomRelationList = shallowRef<JoinedRoom[]>([])
   const roomHint = ref('加载中。。。')
+  const isFailed = ref(false)
 
   async function flashRoomList() {
+    isFailed.value = false
     try {
       await Promise.all([
         getAllRoom().then((own) => (roomList.value = own)),
@@ -34,6 +36,7 @@ export function useRooms(visit: (room: EnteredRoom) => unknown) {
       roomHint.value = '您还没有创建琴房'
     } catch (error) {
       console.error('rooms:', error) // what was shown stays
+      isFailed.value = true
     }
   }
 
@@ -105,6 +108,7 @@ export function useRooms(visit: (room: EnteredRoom) => unknown) {
     roomList,
     roomRelationList,
     roomHint,
+    isFailed,
     flashRoomList,
     createNewRoom,
     joinRoom,
