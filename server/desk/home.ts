@@ -1,4 +1,5 @@
 import { pointer } from '../../src/data/backend'
+import { MINUTE } from '../../src/data/durations'
 import { endTime } from '../../src/data/lessons'
 import type { Store } from '../backend/store'
 import { html } from '../ground/html'
@@ -7,7 +8,6 @@ import { lessonOf } from '../seed/lessons'
 import { PAGES, phoneOf } from './shortcuts'
 import { nameOf, targetOf } from './tables'
 
-const MINUTE = 60_000
 const CAMP_TAB = 'musicClassRoom/musicCamp/musicCamp'
 
 const phones = ACCOUNTS.filter(({ withoutLogin }) => !withoutLogin)

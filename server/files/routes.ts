@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { join } from 'node:path'
 import multipart, { type MultipartFile } from '@fastify/multipart'
 import type { FastifyInstance, FastifyRequest } from 'fastify'
+import { HOUR } from '../../src/data/durations'
 import { limitOf, placeOf } from '../ground/limits'
 import { originOf } from '../ground/origin'
 import { Refusal } from '../ground/refusal'
@@ -13,7 +14,6 @@ import { isPlainName } from './names'
 import { createSigning, newFolder, type UploadForm } from './signing'
 import { bytesOfUsers, save } from './store'
 
-const HOUR = 3_600_000
 const MB = 1024 * 1024
 const USERS = { largest: 1024 * MB, bytes: bytesOfUsers }
 /** All at one address together. */

@@ -1,12 +1,13 @@
 import { ACTIVITY_REVIEW_CAMP } from '../../src/data/camps'
 import { APP_NAME } from '../../src/data/config'
+import { live } from '../../src/data/live'
 import type { Store } from '../backend/store'
 import { html } from '../ground/html'
 import { page } from '../ground/page'
 
 /** What somebody sees who has scanned the code of a camp. */
 export function campPage(store: Store, campNo: string): string | undefined {
-  const where = { campNo: Number(campNo), status: { $ne: 'delete' }, appType: { $ne: 'music-assistant' } }
+  const where = { campNo: Number(campNo), ...live, appType: { $ne: 'music-assistant' } }
   const [camp] = store.find('musicCamp', { where, limit: 1 })
   if (!camp || camp.objectId === ACTIVITY_REVIEW_CAMP.objectId) return undefined
   return page(

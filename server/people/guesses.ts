@@ -1,10 +1,9 @@
 import { createHash } from 'node:crypto'
+import { DAY, HOUR } from '../../src/data/durations'
 import type { Store } from '../backend/store'
 import { limitOf, placeOf } from '../ground/limits'
 import { Refusal } from '../ground/refusal'
 
-const HOUR = 60 * 60_000
-const DAY = 24 * HOUR
 const GUESSES_KEPT = 10 * 60_000
 /** Of one address for one number. */
 const MOST_GUESSES = 20

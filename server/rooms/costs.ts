@@ -1,14 +1,13 @@
 import { pointer } from '../../src/data/backend'
 import { OFFICIAL_CAMP } from '../../src/data/camps'
 import { toDate } from '../../src/data/dates'
+import { MINUTE } from '../../src/data/durations'
 import { lessonEnd, lessonStart, overlap, SLOT_LENGTH } from '../../src/data/lessons'
 import type { Row, Store } from '../backend/store'
 import { visitsOf } from '../people/attendance'
 import { recordsOf } from './lessons'
 
 type Lesson = Row<'appointmentLesson'>
-
-const MINUTE = 60_000
 
 /** Who is heard in a room, and under which login. */
 export interface Caller {

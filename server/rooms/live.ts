@@ -1,3 +1,4 @@
+import { MINUTE, SECOND } from '../../src/data/durations'
 import { hasBegun, lessonEnd, lessonStart, ROOM_LEAD_TIME } from '../../src/data/lessons'
 import { calledAs, nameAmong } from '../../src/data/names'
 import type { Entered, Entry, Said } from '../../src/data/rooms'
@@ -26,8 +27,6 @@ import {
 import { type Place, placeAt, placeOf, seatsOf } from './places'
 import { type Room, Seat } from './seats'
 
-const SECOND = 1000
-const MINUTE = 60 * SECOND
 /** So long the others see who has lost their line, and a lesson keeps their place. */
 const MISSED_FOR = 2 * MINUTE
 /** Of one login, which a family may use on several phones. */

@@ -1,11 +1,10 @@
 import { formatDate } from '../../src/data/dates'
+import { DAY } from '../../src/data/durations'
 import type { Entry } from '../../src/data/rooms'
 import type { Row, Store } from '../backend/store'
 import { reaches, type Visitor } from '../rights/visitor'
 import { movedFrom } from './lessons'
 import type { Place } from './places'
-
-const DAY = 86_400_000
 
 /**
  * Who may enter a live room, and stay there. A cloud room: every user who knows its number. The room of a camp's member: that

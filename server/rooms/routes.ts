@@ -1,4 +1,5 @@
 import type { FastifyInstance } from 'fastify'
+import { DAY } from '../../src/data/durations'
 import type { Entered, Entry, Said } from '../../src/data/rooms'
 import { bytesOfUsers } from '../files/store'
 import { withBody } from '../ground/body'
@@ -21,7 +22,6 @@ import { tokensWith } from './tokens'
 
 /** After a stop of the server its rooms find together again within this time. */
 const REUNION = 60_000
-const DAY = 24 * 60 * 60_000
 /** A phone that is busy hands over a minute at once. */
 const LARGEST_PIECE = 16 * 1024 * 1024
 

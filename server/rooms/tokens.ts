@@ -1,6 +1,5 @@
 import { createHmac, timingSafeEqual } from 'node:crypto'
-
-const HOUR = 3_600_000
+import { HOUR } from '../../src/data/durations'
 
 /** Lets somebody into one channel, for an hour. */
 export function tokensWith(secret: string) {

@@ -1,13 +1,13 @@
 import { pointer } from '../../src/data/backend'
 import { OFFICIAL_CAMP } from '../../src/data/camps'
 import { formatDate, formatNumber } from '../../src/data/dates'
+import { MINUTE } from '../../src/data/durations'
 import { lessonStart, slotsOf, weekOf } from '../../src/data/lessons'
 import type { Row, Store } from '../backend/store'
 import { dayAt } from './days'
 import { rowId } from './ids'
 import { lessonOf, openHours } from './lessons'
 
-const MINUTE = 60_000
 const EVERY = 10 * MINUTE
 const LENGTH = 120 * MINUTE
 /** A lesson with less time left is no longer one to show. */

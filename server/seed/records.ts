@@ -1,4 +1,5 @@
 import { pointer, type LessonComment, type LessonRecord } from '../../src/data/backend'
+import { MINUTE } from '../../src/data/durations'
 import { isMany, lessonStart } from '../../src/data/lessons'
 import type { Store } from '../backend/store'
 import { dateValue } from '../backend/time'
@@ -7,8 +8,6 @@ import { rowId } from './ids'
 import { PAST } from './lessons'
 import type { Media } from './media'
 import { memberId, personIn } from './members'
-
-const MINUTE = 60_000
 
 const judgement = (comment: string, ...tagList: string[]): LessonComment => ({ comment, message: '', tagList })
 const report = {

@@ -1,11 +1,9 @@
+import { HOUR, MINUTE } from '@/data/durations'
 // Lessons, for app and server alike: when they are, which overlap, how early one books and gives back.
 import type { Course, CourseDay, Lesson } from './backend'
 import { currentDay, momentOf, now } from './clock'
 import { formatDate, formatNumber, getWeekDayByDate, getWeekStr } from './dates'
 import type { Row } from './rows'
-
-const MINUTE = 60_000
-const HOUR = 60 * MINUTE
 
 /** A student books at least this long before the start … */
 export const BOOKING_LEAD_TIME = 12 * HOUR

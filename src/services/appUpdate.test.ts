@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { worked } from '@/data/worked'
 import type { DeviceInfo } from '@/phone'
 import { phoneError } from '@/phone/error'
 import { fakePhone } from '@/phone/fake'
@@ -27,9 +28,6 @@ it.each([
       },
     },
   })
-  const opened = openStore().then(
-    () => true,
-    () => false,
-  )
+  const opened = worked(openStore())
   expect([await opened, protocols]).toEqual([osName === 'ios', asked])
 })

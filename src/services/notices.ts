@@ -1,3 +1,4 @@
+import { worked } from '@/data/worked'
 import { dialogs, links } from '@/phone'
 
 export const Toast = (icon: 'none' | 'success' | 'error', title: string) => dialogs.toast(title, { icon })
@@ -13,8 +14,4 @@ export const showLoad = (title = '加载中') => dialogs.showLoading(title, { ma
 export const hideLoad = () => dialogs.hideLoading()
 
 /** Whether the text is on the clipboard now. Call it straight from the tap: behind a slow `await` iOS refuses. */
-export const copy2Paste = (text: string) =>
-  links.copy(text).then(
-    () => true,
-    () => false,
-  )
+export const copy2Paste = (text: string) => worked(links.copy(text))

@@ -8,6 +8,7 @@ import { queryOf } from '../../src/backend/queryOf.ts'
 import { live, pointer, tablesOver } from '../../src/backend/tables.ts'
 import type { TableName, Tables } from '../../src/data/backend.ts'
 import { formatDate } from '../../src/data/dates.ts'
+import { DAY } from '../../src/data/durations.ts'
 import { pause } from '../../src/data/pause.ts'
 import { ms, say, timed } from './figures.ts'
 
@@ -16,7 +17,6 @@ const CAMPS = 170
 const TEACHERS = 2500
 /** A month with two runs on each day. */
 const RUNS = 60
-const DAY = 86_400_000
 const REQUESTS = 400
 const AT_ONCE = 8
 

@@ -1,3 +1,4 @@
+import { worked } from '@/data/worked'
 import { PATIENCE } from '../arriving'
 import { bench } from '../bench'
 import { exportDatabases } from '../database/database'
@@ -10,14 +11,7 @@ import type { FileTasks } from './worker'
 const folder = () => ['files', bench.phone && encodeURIComponent(bench.phone)].filter(Boolean).join('-')
 
 /** Whether this browser still has them: a private window may drop them while nobody touches it. */
-const areKept = () =>
-  navigator.storage
-    .getDirectory()
-    .then((all) => all.getDirectoryHandle(folder()))
-    .then(
-      () => true,
-      () => false,
-    )
+const areKept = () => worked(navigator.storage.getDirectory().then((all) => all.getDirectoryHandle(folder())))
 
 const IDLE = 5 * 60_000
 /** Calls once, at the first tap after a rest in which the files went. Answers what adds a window to those it watches. */

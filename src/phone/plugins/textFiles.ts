@@ -1,14 +1,11 @@
+import { worked } from '@/data/worked'
 import type { Files } from '../files/contract'
 import type { TextFiles } from './contract'
 
 export function textFiles(files: Files, decipher: (text: string) => Promise<string>): TextFiles {
   let open: { path: string; text: string } | undefined
 
-  const written = (path: string, text: string) =>
-    files.write(path, text).then(
-      () => true,
-      () => false,
-    )
+  const written = (path: string, text: string) => worked(files.write(path, text))
 
   return {
     async openFile(path) {

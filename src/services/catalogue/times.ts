@@ -1,6 +1,5 @@
 import { formatDate } from '@/data/dates'
-
-const DAY = 86_400_000
+import { DAY } from '@/data/durations'
 
 /** The day that many days from now. */
 export const getDay = (offset = 0) => formatDate(new Date(Date.now() + offset * DAY))

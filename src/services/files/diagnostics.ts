@@ -1,4 +1,5 @@
 import { errorJSON } from '@/data/values'
+import { worked } from '@/data/worked'
 import { dialogs, files, media } from '@/phone'
 
 const showNativeAlert = (content: string) => dialogs.modal({ title: '通知', content, showCancel: false })
@@ -27,9 +28,6 @@ export async function fileSystemInfo(): Promise<void> {
 export async function saveCapture(): Promise<void> {
   const picture = await media.takePicture().catch(() => '')
   if (!picture) return void showNativeAlert('保存图片临时路径失败')
-  const saved = await media.saveToAlbum(picture).then(
-    () => true,
-    () => false,
-  )
+  const saved = await worked(media.saveToAlbum(picture))
   if (saved) dialogs.toast('图片保存成功', { icon: 'none', ms: 2200 })
 }

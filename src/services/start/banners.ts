@@ -1,5 +1,5 @@
 import { errorJSON } from '@/data/values'
-import { find, pointer } from '../request'
+import { find, live, pointer } from '../request'
 import { cachedUser } from './restoreUser'
 import { soon } from './soon'
 
@@ -67,7 +67,7 @@ export function bannersFor(viewer: Viewer, candidates = loaclBannerList): Banner
 async function selectCloudClassFlag(userId: string) {
   const student = pointer('appUserInfo', userId)
   const courses = await find('selectedCourse', {
-    where: { student, status: { $ne: 'delete' }, lessonBalanceTime: { $gte: 3 } },
+    where: { student, ...live, lessonBalanceTime: { $gte: 3 } },
     limit: 1,
   })
   return courses.length > 0

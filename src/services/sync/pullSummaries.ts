@@ -1,5 +1,6 @@
 import type { Row } from '@/data/rows'
 import { errorJSON } from '@/data/values'
+import { worked } from '@/data/worked'
 import { getLocalSummary, storeServerSummaries } from '@/practice'
 import { findAll } from '../request'
 import { keepLastSeen, lastSeen } from './lastSeen'
@@ -7,12 +8,11 @@ import { keepLastSeen, lastSeen } from './lastSeen'
 /** Answers whether all of them are here now. */
 async function store(days: Row<'SummaryList'>[], held: Map<string, string>) {
   const write = (some: typeof days) =>
-    storeServerSummaries(
-      some.filter(({ summaryDate }) => !held.has(summaryDate)),
-      some.filter(({ summaryDate }) => held.has(summaryDate)),
-    ).then(
-      () => true,
-      () => false,
+    worked(
+      storeServerSummaries(
+        some.filter(({ summaryDate }) => !held.has(summaryDate)),
+        some.filter(({ summaryDate }) => held.has(summaryDate)),
+      ),
     )
   if (await write(days)) return true
   // a broken one shall not keep the others away

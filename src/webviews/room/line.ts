@@ -1,5 +1,6 @@
 import { pause } from '@/data/pause'
 import { type Entered, type Entry, type Heard, LONGEST_LIST, type Said } from '@/data/rooms'
+import { worked } from '@/data/worked'
 import { ask } from './task'
 
 const AGAIN_AFTER = 500
@@ -30,10 +31,7 @@ export function lineOf(seat: string, { heard, lost }: { heard: (heard: Heard) =>
     if (!events || isSending) return
     isSending = true
     const all = unsent.slice(0, LONGEST_LIST)
-    const isHeard = await ask('/rooms/say', { seat, all }).then(
-      () => true,
-      () => false,
-    )
+    const isHeard = await worked(ask('/rooms/say', { seat, all }))
     isSending = false
     if (!isHeard) return lose()
     unsent.splice(0, all.length)
@@ -62,10 +60,7 @@ export function lineOf(seat: string, { heard, lost }: { heard: (heard: Heard) =>
     /** Whether the server hears this page at this moment. */
     isAlive: () =>
       Promise.race([
-        ask('/rooms/say', { seat, all: [] }).then(
-          () => true,
-          () => false,
-        ),
+        worked(ask('/rooms/say', { seat, all: [] })),
         new Promise<boolean>((resolve) => setTimeout(resolve, ALIVE_WITHIN, false)),
       ]),
     say(data: Said, to?: string) {

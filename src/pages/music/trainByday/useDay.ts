@@ -1,4 +1,5 @@
 import { ref, shallowRef } from 'vue'
+import { worked } from '@/data/worked'
 import { dialogs } from '@/phone'
 import { getMusicNameById } from '@/services/catalogue'
 import {
@@ -42,11 +43,7 @@ async function read(date: string, studentId?: string): Promise<Day> {
 }
 
 const PATIENCE = 8000
-const isBrought = (date: string, studentId?: string) =>
-  bringDay(date, studentId).then(
-    () => true,
-    () => false,
-  )
+const isBrought = (date: string, studentId?: string) => worked(bringDay(date, studentId))
 
 /** The runs of one day, the latest first, and what they come to. */
 export function useDay() {

@@ -1,10 +1,9 @@
 import { now } from '@/data/clock'
+import { MINUTE } from '@/data/durations'
 import { COMMENT_PROMPT_LEAD, lessonEnd } from '@/data/lessons'
 import { pages } from '@/phone'
 import { getCurrentLessonRecordByAppointID } from '@/services/camps'
 import { useTaskStore } from '@/store'
-
-const MINUTE = 60_000
 
 /** Who comes back from a lesson that is nearly over is asked, once, to write the report or to rate the teacher. */
 export function useJudgement() {

@@ -3,6 +3,7 @@ import type { Lesson } from '@/data/backend'
 import { setAhead } from '@/data/clock'
 import { lessonStart, weekOf } from '@/data/lessons'
 import { formatDate } from '@/data/dates'
+import { HOUR } from '@/data/durations'
 import {
   createLesson,
   getApponitmentLessonToLeaderView,
@@ -14,7 +15,6 @@ import { arranged, type CampWorld, join, person, testCamps } from '@/services/te
 import { useTimetable } from './useTimetable'
 
 const { camp, newPerson } = testCamps()
-const HOUR = 3_600_000
 const DAY = weekOf(formatDate(new Date()), 'next')[1]!
 const [BEFORE, NEXT] = ['16:00', '17:00']
 

@@ -1,3 +1,4 @@
+import { worked } from '@/data/worked'
 import type { PlayPattern } from '@/engine/judging/osmdAnalyser'
 import { hideLoading, showLoading, showToast } from './messages'
 import type { Studio } from './studio'
@@ -36,10 +37,7 @@ export class Film {
     if (!this.isRunning) return
     this.isRunning = false
     showLoading('结束录屏')
-    const isKept = await this.studio.screenRecorder.stopRecord().then(
-      () => true,
-      () => false,
-    )
+    const isKept = await worked(this.studio.screenRecorder.stopRecord())
     hideLoading()
     const outcome = isKept ? '录屏已下载，在“下载”文件夹里，可以分享给好友' : '录屏没有保存成功'
     void inSight().then(() => showToast(outcome, 3000))

@@ -1,5 +1,6 @@
 import { MUSIC_BASE_URL } from '@/data/config'
 import type { ScoreFile } from '@/data/score'
+import { worked } from '@/data/worked'
 import { download, files, type PageParams, type PhoneError } from '@/phone'
 import { deleteFile, loadMusicFile } from '@/webviews/shared/page/files'
 
@@ -23,8 +24,4 @@ export async function readScore({ musicId, musicScorePath: path }: PageParams): 
 const isUnreadable = (error: Error | PhoneError) =>
   error instanceof SyntaxError || ('code' in error && error.code === 'failed')
 
-const canBeRead = (path: string) =>
-  files.readText(path).then(
-    () => true,
-    () => false,
-  )
+const canBeRead = (path: string) => worked(files.readText(path))

@@ -1,3 +1,4 @@
+import { DAY } from '@/data/durations'
 // @vitest-environment happy-dom
 import { afterEach, expect, it, vi } from 'vitest'
 import { setAhead } from '@/data/clock'
@@ -6,8 +7,6 @@ import { initDatabase, insertUserInfo, selectDayListByDate, selectSummaryWithUse
 import type { PageState } from './state'
 import type { Studio } from './studio'
 import { Visit } from './visit'
-
-const DAY = 86_400_000
 
 afterEach(() => {
   setAhead(0)
