@@ -1,7 +1,8 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { createServer, readSettings } from './app'
+import { createServer } from './app'
+import { readSettings } from './ground/settings'
 
 interface Call {
   query?: Record<string, unknown>

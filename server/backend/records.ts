@@ -1,7 +1,9 @@
 import { toDate } from '../../src/data/dates'
 import { lessonStart } from '../../src/data/lessons'
+import { columnsOf } from './entries'
 import type { Rows } from './rows'
 import type { AnyTable, Row } from './tables'
+import { nextMoment } from './time'
 
 const SAME_LESSON = 6 * 3_600_000
 
@@ -16,12 +18,11 @@ export const isBefore = ({ startDate, createdAt }: Row<'lessonRecord'>, lesson: 
 export function dropRecords(table: AnyTable, row: Row, rows: Rows) {
   if (table !== 'appointmentLesson') return
   const lesson = row as Row<typeof table>
-  for (const { row, created } of rows.having('lessonRecord', lesson.objectId)) {
-    const { objectId, createdAt: _created, updatedAt: _updated, ...record } = row as Row<'lessonRecord'>
-    const isGone = lesson.status === 'delete' || isBefore(row as Row<'lessonRecord'>, lesson)
-    const isEmpty =
-      record.isTaught === false && !record.commentByTeacher && !rows.having('lessonRating', objectId).length
-    if (isGone && isEmpty && record.status !== 'delete')
-      rows.put('lessonRecord', objectId, { ...record, status: 'delete' }, created, new Date())
+  for (const { row: record, created } of rows.having('lessonRecord', lesson.objectId)) {
+    const { objectId, isTaught, commentByTeacher, status } = record
+    const isGone = lesson.status === 'delete' || isBefore(record, lesson)
+    const isEmpty = isTaught === false && !commentByTeacher && !rows.having('lessonRating', objectId).length
+    if (isGone && isEmpty && status !== 'delete')
+      rows.put('lessonRecord', objectId, { ...columnsOf(record), status: 'delete' }, created, nextMoment())
   }
 }

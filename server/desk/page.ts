@@ -1,9 +1,10 @@
 import { readFileSync } from 'node:fs'
 import { APP_NAME } from '../../src/data/config'
 import { html, Html } from '../ground/html'
+import { PALETTE } from '../ground/page'
 import { TITLES, type DeskTable } from './tables'
 
-const STYLE = new Html(readFileSync(new URL('./desk.css', import.meta.url), 'utf8'))
+const STYLE = new Html(PALETTE + readFileSync(new URL('./desk.css', import.meta.url), 'utf8'))
 
 const GROUPS = new Set(Object.values(TITLES).map(([group]) => group))
 const CURRENT = new Html('aria-current="page"')

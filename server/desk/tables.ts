@@ -3,7 +3,7 @@ import { calledAs } from '../../src/data/names'
 import { NAMES } from '../backend/looking'
 import type { Row, Store } from '../backend/store'
 import { TABLE_NAMES, tableName } from '../backend/tables'
-import { isFields, type Fields } from '../backend/values'
+import { isPointer, type Fields } from '../backend/values'
 
 /** The app's, and what people have written into a page of the server for the staff to read. */
 export type DeskTable = TableName | '_SignUp'
@@ -62,8 +62,7 @@ export function nameOf(store: Store, row: Fields, depth = 0): string {
 }
 
 export function targetOf(store: Store, value: unknown): AnyRow | undefined {
-  if (!isFields(value) || value.__type !== 'Pointer') return undefined
-  return store.get(value.className as TableName, String(value.objectId)) as AnyRow | undefined
+  return isPointer(value) ? (store.get(value.className, value.objectId) as AnyRow | undefined) : undefined
 }
 
 /** How many rows of each table speak of this one. */

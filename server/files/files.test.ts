@@ -7,9 +7,9 @@ import sharp from 'sharp'
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest'
 import { answerFailure } from '../ground/failures'
 import { readSettings } from '../ground/settings'
+import { bytesOfUsers } from '../rights/shares'
 import { fileRoutes } from './routes'
 import { createSigning } from './signing'
-import { bytesOfUsers } from './store'
 
 const dataDir = mkdtempSync(join(tmpdir(), 'files-'))
 let server: FastifyInstance
@@ -18,7 +18,7 @@ beforeAll(async () => {
   server = Fastify().setErrorHandler(answerFailure)
   await server.register(fileRoutes, {
     settings: { ...readSettings({}), dataDir, publicUrl: 'http://media.test' },
-    knows: ({ headers }) => (headers.guest ? '' : 'somebody'),
+    takeFrom: ({ headers }) => (headers.guest ? '' : 'somebody'),
   })
 })
 afterEach(() => vi.useRealTimers())

@@ -1,4 +1,5 @@
-import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
+import { randomBytes } from 'node:crypto'
+import { signer } from '../ground/secret'
 import { isPlainName } from './names'
 
 const ACCESS_KEY = 'vexa-media'
@@ -22,12 +23,7 @@ export function newFolder(now = new Date()): string {
 export type Signing = ReturnType<typeof createSigning>
 
 export function createSigning(secret: string) {
-  // as a list: anybody has any address signed, which must not pass for the permission to upload
-  const sign = (...texts: string[]) => createHmac('sha1', secret).update(JSON.stringify(texts)).digest('base64')
-  const isSigned = (texts: string[], signature = '') => {
-    const [wanted, given] = [Buffer.from(sign(...texts)), Buffer.from(signature)]
-    return wanted.length === given.length && timingSafeEqual(wanted, given)
-  }
+  const { sign, isSigned } = signer(secret, 'sha1', 'base64')
 
   return {
     newPolicy(who: string, now = new Date()) {

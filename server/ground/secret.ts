@@ -1,4 +1,4 @@
-import { randomBytes } from 'node:crypto'
+import { type BinaryToTextEncoding, createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
@@ -14,4 +14,16 @@ export function ownSecret(dataDir: string, name: string): string {
   mkdirSync(dataDir, { recursive: true })
   writeFileSync(path, secret, { mode: 0o600 })
   return secret
+}
+
+/** Signs texts as a list, so that what is signed for one purpose never passes for another. */
+export function signer(secret: string, hash = 'sha256', form: BinaryToTextEncoding = 'hex') {
+  const sign = (...texts: (string | undefined)[]) => createHmac(hash, secret).update(JSON.stringify(texts)).digest(form)
+  return {
+    sign,
+    isSigned(texts: (string | undefined)[], signature = ''): boolean {
+      const [wanted, given] = [Buffer.from(sign(...texts)), Buffer.from(signature)]
+      return wanted.length === given.length && timingSafeEqual(wanted, given)
+    },
+  }
 }

@@ -13,4 +13,6 @@ it('starts for real people with secrets alone, and names those that are missing'
   expect(() => start({ DEV_PASSWORD: 'a-secret', DEV_SMS_CODE: '123456' })).toThrow(/in DEV_SMS_CODE(?!.*a-secret)/)
   expect(() => start({ DEV_PASSWORD: '', DEV_SMS_CODE: '918273' })).toThrow(/in DEV_PASSWORD/)
   expect(start({ DEV_PASSWORD: 'a-secret', DEV_SMS_CODE: '918273' })).toBe('nobody')
+  // a misspelt word would start without asking for secrets
+  for (const word of ['Nobody', 'none', '']) expect(() => start({ WHO_MAY_PRETEND: word })).toThrow(/^WHO_MAY_PRETEND/)
 })

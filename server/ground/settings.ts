@@ -1,6 +1,9 @@
 import { join } from 'node:path'
 import { builtInVersion } from '../../src/data/catalogue/version'
 
+const PRETENDERS = ['everybody', 'nobody', 'here'] as const
+type Pretenders = (typeof PRETENDERS)[number]
+
 /** The server's settings come from the environment; the defaults are for development. */
 export interface Settings {
   host: string
@@ -18,7 +21,7 @@ export interface Settings {
    * Who may choose on the messenger's page who they are, and on the payment's whether they have paid: `everybody`,
    * `nobody`, or people at this machine (`here`). By itself `here`, and `nobody` where `host` lets others in.
    */
-  whoMayPretend: string
+  whoMayPretend: Pretenders
   /** The built app. */
   buildDir: string
   password: string
@@ -51,7 +54,9 @@ function iceServersOf(text: string): Settings['iceServers'] {
   throw new Error('ICE_SERVERS is no JSON list. README.md shows one under "Deploy".')
 }
 
-function whoMayPretendIn({ HOST = '127.0.0.1', WHO_MAY_PRETEND: who, ...env }: NodeJS.ProcessEnv): string {
+function whoMayPretendIn({ HOST = '127.0.0.1', WHO_MAY_PRETEND: word, ...env }: NodeJS.ProcessEnv): Pretenders {
+  const who = PRETENDERS.find((one) => one === word)
+  if (word !== undefined && !who) throw new Error(`WHO_MAY_PRETEND is one of these: ${PRETENDERS.join(', ')}.`)
   const open = ['DEV_PASSWORD', 'DEV_SMS_CODE'].filter((name) => !env[name] || env[name] === KNOWN_TO_ALL)
   // real people are there, and anybody could sign in as them
   if (who === 'nobody' && open.length)

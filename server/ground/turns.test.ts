@@ -1,11 +1,10 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, it, vi } from 'vitest'
-import { createServer, readSettings } from '../app'
+import { expect, it } from 'vitest'
+import { createServer } from '../app'
+import { readSettings } from './settings'
 import { ownTurns, turnsFor } from './turns'
-
-vi.setConfig({ testTimeout: 60_000 })
 
 it('keeps nobody behind the many jobs of somebody else, and refuses what is too much', async () => {
   const turn = turnsFor(1, 3)

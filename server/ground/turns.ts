@@ -51,3 +51,13 @@ export function ownTurns(most: number, atOnce = 1) {
     }
   }
 }
+
+/** Whoever asks for what is being made already waits for that: a class opens the same page at once. */
+export function sharing<T>() {
+  const running = new Map<string, Promise<T>>()
+  return (key: string, run: () => Promise<T>): Promise<T> => {
+    const job = running.get(key) ?? run().finally(() => running.delete(key))
+    running.set(key, job)
+    return job
+  }
+}

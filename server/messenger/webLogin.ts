@@ -51,7 +51,7 @@ export async function webLoginRoutes(server: FastifyInstance, { store, settings 
     },
   )
 
-  server.get<{ Querystring: { who?: string } }>('/webLogin/getWechatUserInfo', async (request, reply) => {
+  server.get('/webLogin/getWechatUserInfo', async (request, reply) => {
     const target = ownAddress(request, settings, goOf(request))
     if (!target) return reply.code(400).send({ code: '0001', error: 'go is not an address of this host' })
     if (!request.mayPretend) return send(reply, noMessenger(target.href))

@@ -1,16 +1,8 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { afterAll, expect, it } from 'vitest'
-import { openStore } from '../backend/store'
+import { expect, it } from 'vitest'
+import { testStore } from '../testStore'
 import { campPage } from './camp'
 
-const dataDir = mkdtempSync(join(tmpdir(), 'camp-'))
-const store = openStore({ dataDir })
-afterAll(() => {
-  store.close()
-  rmSync(dataDir, { recursive: true })
-})
+const { store } = testStore()
 
 it('names the camp of a scanned code with its number, unless nobody can join it here', () => {
   const camp = { name: '晨光营', status: 'valid', campNo: 3025300 }

@@ -29,6 +29,8 @@ export async function pageRoutes(server: FastifyInstance, { store }: Pick<Around
     return send(text ? reply : reply.code(404), text ?? NO_CAMP)
   })
   server.get('/appResource/tolv/brassBasicTrain1.json', async () => BASIC_TRAIN)
+  // the same code for help, under the name by which it is sent to friends
+  server.get('/tolv/kefu2.png', (_request, reply) => reply.redirect('/tolv/img/kefu.png'))
 }
 
 const documentPage = ({ title, summary, sections }: Document) =>

@@ -25,7 +25,7 @@ function soldFor(store: Store, { status, course }: Row<'selectedCourse'>) {
 
 const paymentOf = (store: Store, order: string) => store.find('_Payment', { where: { order }, limit: 1 })[0]
 const lastOf = (store: Store, courseRelation: Order['courseRelation']) =>
-  store.find('musicClassOrder', { where: { courseRelation }, limit: 500 }).at(-1)
+  store.all('musicClassOrder', { courseRelation }).at(-1)
 /** Of the orders of a selection only the last one can be paid. */
 const isPayable = (store: Store, order: Row<'musicClassOrder'>) =>
   isOpen(order) &&

@@ -1,29 +1,19 @@
 import Fastify from 'fastify'
 import Database from 'libsql'
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { pointer as to } from '../../src/data/backend'
-import { openStore, type Row, type Store } from '../backend/store'
+import { columnsOf } from '../backend/entries'
+import type { Row } from '../backend/store'
 import { readSettings } from '../ground/settings'
 import { letPretend } from '../people/pretending'
 import { beginSession } from '../people/sessions'
 import type { Around } from '../rights/around'
+import { testStore } from '../testStore'
 import { ordersOver } from './orders'
 import { payRoutes } from './routes'
 
-const dataDir = mkdtempSync(join(tmpdir(), 'pay-'))
-let store: Store
-let orders: ReturnType<typeof ordersOver>
-beforeAll(() => {
-  store = openStore({ dataDir })
-  orders = ordersOver(store)
-})
-afterAll(() => {
-  store.close()
-  rmSync(dataDir, { recursive: true })
-})
+const { store } = testStore()
+const orders = ordersOver(store)
 
 let selection: string
 beforeEach(() => {
@@ -125,7 +115,7 @@ it('settles what others have paid, whatever somebody has written into their own 
   const told = vi.spyOn(console, 'error').mockReturnValue()
   const [spoilt, { objectId, prepayid }] = [buy(), buyElsewhere()]
   function buyElsewhere() {
-    const { objectId: _id, createdAt: _created, updatedAt: _updated, ...row } = store.get('selectedCourse', selection)!
+    const row = columnsOf(store.get('selectedCourse', selection)!)
     store.update('selectedCourse', selection, { lessonBalanceTime: 'x' as never })
     selection = store.create('selectedCourse', row).objectId
     return buy()

@@ -1,18 +1,15 @@
 import Fastify from 'fastify'
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { afterAll, beforeAll, describe, expect, it } from 'vitest'
-import { createServer } from '../app'
-import { openStore, type Store } from '../backend/store'
+import { describe, expect, it } from 'vitest'
 import { ownSecret } from '../ground/secret'
 import { readSettings } from '../ground/settings'
 import { sealsWith } from '../pages/invitations/seals'
+import { testServer } from '../testServer'
 import { letPretend } from './pretending'
 import { beginSession } from './sessions'
 
 const SECRETS = { DEV_PASSWORD: 'a-secret', DEV_SMS_CODE: '918273' }
 const elsewhere = { remoteAddress: '192.168.1.20' }
+const { dataDir, server, store } = await testServer({ HOST: '0.0.0.0' })
 
 it.each([
   ['somebody at this machine', {}, {}, true],
@@ -31,18 +28,6 @@ it.each([
 })
 
 describe('where others reach the server', () => {
-  const dataDir = mkdtempSync(join(tmpdir(), 'pretending-'))
-  let server: Awaited<ReturnType<typeof createServer>>
-  let store: Store
-  beforeAll(async () => {
-    server = await createServer({ ...readSettings({ HOST: '0.0.0.0' }), dataDir, buildDir: '' })
-    store = openStore({ dataDir })
-  })
-  afterAll(async () => {
-    store.close()
-    await server.close()
-    rmSync(dataDir, { recursive: true })
-  })
   const post = (url: string, payload: object, token = '') =>
     server.inject({ method: 'POST', url, payload, headers: { 'x-bmob-session-token': token } })
 

@@ -1,21 +1,9 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import { openStore, type Store } from '../backend/store'
-import { createUsers, type Users } from './users'
+import { expect, it, vi } from 'vitest'
+import { testStore } from '../testStore'
+import { createUsers } from './users'
 
-const dataDir = mkdtempSync(join(tmpdir(), 'users-'))
-let store: Store
-let users: Users
-beforeAll(() => {
-  store = openStore({ dataDir })
-  users = createUsers(store, { smsCode: '123456' })
-})
-afterAll(() => {
-  store.close()
-  rmSync(dataDir, { recursive: true })
-})
+const { store } = testStore()
+const users = createUsers(store, { smsCode: '123456' })
 
 const HERE = '10.0.0.1'
 const signUp = (phone: string) =>

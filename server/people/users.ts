@@ -131,6 +131,7 @@ export function createUsers(store: Store, settings: Pick<Settings, 'smsCode'>) {
     },
 
     signOut: (token: string) => endSession(store, token),
+    /** With all rows: the writer's own store may not change those of others. */
     leadMessengerTo: (profile: string) => leadMessengerTo(store, profile),
     checkOwner(id: string | undefined, token: unknown) {
       if (!id || sessionOf(store, token)?.user !== id)

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { pointer } from '../../src/data/backend'
+import { columnsOf } from '../backend/entries'
 import { type Row } from '../backend/store'
 import { dayAt } from '../seed/days'
 import { lessonOf } from '../seed/lessons'
@@ -85,7 +86,7 @@ it.each<[string, keyof typeof PEOPLE, (ask: Ask) => Promise<[string, object]>]>(
     'zhao',
     async (ask) => {
       const { camp } = await elsewhere(ask)
-      const { objectId: _id, createdAt: _created, updatedAt: _updated, ...form } = store.get('course', 'course0005')!
+      const form = columnsOf(store.get('course', 'course0005')!)
       const { studentIdList: _ids, studentInfoList: _people, ...about } = form
       return ['course', { ...about, camp, teacherIdList: ['teacher001'] }]
     },

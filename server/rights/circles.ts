@@ -88,7 +88,7 @@ export function circlesOf(visitor: Visitor, get: Get) {
   }
 
   function roleAt({ authority, userInfo }: Row<'campMember'>) {
-    const person = get('appUserInfo', userInfo.objectId)?.row as Row<'appUserInfo'> | undefined
+    const person = get('appUserInfo', userInfo.objectId)?.row
     return roleIn({ authority, teaches: person?.role === '1', hasFounded: false })
   }
 

@@ -5,7 +5,6 @@ import { TABLE_NAMES } from '../backend/tables'
 import { isPointer, type Fields } from '../backend/values'
 import { testServer } from '../testServer'
 
-vi.setConfig({ testTimeout: 60_000 })
 const { store, phoneOf } = await testServer()
 beforeAll(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}))
 

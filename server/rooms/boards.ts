@@ -6,9 +6,9 @@ import { later } from '../ground/later'
 import type { Around } from '../rights/around'
 
 /** The whiteboard service. Nobody joins a camp, and no room is made, without a board. */
-export async function boardRoutes(server: FastifyInstance, { store, knows }: Around) {
+export async function boardRoutes(server: FastifyInstance, { store, takeFrom }: Around) {
   server.post('/board/room', async (request) => {
-    knows(request)
+    takeFrom(request)
     const { objectId: uuid } = store.create('_Board', { pages: [] })
     return { code: 200, msg: { room: { uuid } } }
   })
@@ -24,14 +24,15 @@ const SHARE_OF_TIME = 0.02
 const MOST_POINTS = 300_000
 /** What else a line says takes as much room as some points, and one may have none. */
 const POINTS_OF_LINE = 20
-const pointsOf = (strokes: Stroke[]) =>
-  strokes.reduce((sum, { points, page = '' }) => sum + (points?.length ?? 0) + POINTS_OF_LINE + page.length / 10, 0)
+const pointsOf = ({ points, page }: Stroke) => points.length + POINTS_OF_LINE + page.length / 10
 
 /** What a room has drawn. It is kept with the whiteboard, for the next time. */
 export class Board {
   /** By their ids, the oldest first. */
-  private readonly lines: Map<string, Stroke>
-  private points: number
+  private readonly lines = new Map<string, Stroke>()
+  /** The same by their pages: with a thousand pages to clear everybody would wait for a look at each line. */
+  private readonly pages = new Map<string, Set<Stroke>>()
+  private points = 0
   private pause = SAVED_AFTER
   private stopSaving?: () => void
 
@@ -39,10 +40,9 @@ export class Board {
     private store: Store,
     private id: string,
   ) {
-    // a row never changes in place
+    // a row never changes in place, and older ones may lack a line's page or points
     const kept = structuredClone((store.get('_Board', id)?.pages ?? []) as Stroke[])
-    this.lines = new Map(kept.map((line) => [line.id, line]))
-    this.points = pointsOf(kept)
+    for (const line of kept) this.add({ ...line, page: line.page ?? '', points: line.points ?? [] })
   }
 
   get strokes(): Stroke[] {
@@ -59,10 +59,7 @@ export class Board {
     const begun = this.lines.get(piece.id)
     // after a broken line a piece may come twice
     if (begun) this.points += piece.points.length - begun.points.splice(at, Infinity, ...piece.points).length
-    else {
-      this.lines.set(piece.id, stroke)
-      this.points += pointsOf([stroke])
-    }
+    else this.add(stroke)
     for (const line of this.lines.values()) {
       if (this.points <= MOST_POINTS) break
       this.drop(line)
@@ -71,14 +68,22 @@ export class Board {
   }
 
   private clear(page: string) {
-    const cleared = pageOf(page)
-    for (const line of this.lines.values()) if (pageOf(line.page) === cleared) this.drop(line)
+    for (const line of this.pages.get(pageOf(page)) ?? []) this.drop(line)
     this.changed()
   }
 
+  private add(line: Stroke) {
+    const page = pageOf(line.page)
+    this.lines.set(line.id, line)
+    this.pages.set(page, (this.pages.get(page) ?? new Set()).add(line))
+    this.points += pointsOf(line)
+  }
   private drop(line: Stroke) {
+    const page = pageOf(line.page)
     this.lines.delete(line.id)
-    this.points -= pointsOf([line])
+    this.pages.get(page)!.delete(line)
+    if (!this.pages.get(page)!.size) this.pages.delete(page)
+    this.points -= pointsOf(line)
   }
 
   /** Fails when the disk is full; then it stays to be saved. */

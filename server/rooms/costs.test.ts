@@ -4,7 +4,7 @@ import { OFFICIAL_CAMP } from '../../src/data/camps'
 import { formatDate, formatTime } from '../../src/data/dates'
 import { testServer } from '../testServer'
 
-const { store, phoneOf } = await testServer()
+const { store, phoneOf, joinCamp } = await testServer()
 const toUser = (id: string) => pointer('appUserInfo', id)
 const [camp, course] = [pointer('musicCamp', OFFICIAL_CAMP.objectId), pointer('course', 'course0001')]
 const PHONES = { teacher001: '13800000001', student001: '13800000002', leader: '13800000003' }
@@ -74,9 +74,7 @@ it('the makers give each login one trial lesson, whatever profile it makes for i
     const { objectId: id } = await ask('POST', 'appUserInfo', profile)
     await ask('PUT', `_User/${login}`, { vqUserRelated: [{ objectId: id }] })
     await ask('POST', 'auditionClass', { appUserInfo: toUser(id), courseName: '零基础' })
-    await ask('GET', `musicCamp?where=${JSON.stringify({ campNo: Number(OFFICIAL_CAMP.campNo) })}`)
-    const room = { status: 'valid', boardRoomUUID: '', name: '', remarkName: '', userInfo: toUser(id), campInfo: camp }
-    const member: Pointer<'campMember'> = pointer('campMember', (await ask('POST', 'campMember', room)).objectId)
+    const member: Pointer<'campMember'> = pointer('campMember', (await joinCamp(ask, id, camp.objectId)).objectId)
     const chosen = { student: toUser(id), studentMember: member, course, lessonBalanceTime: 0 }
     await ask('POST', 'selectedCourse', chosen)
     const [lesson, { code }] = [await give(id), store.get('campMember', member.objectId)!]
@@ -100,6 +98,8 @@ it.each([
     teacher001: await teacher('PUT', `lessonRecord/${objectId}`, { commentByTeacher: said, scoreByTeacher: 5 }),
     student001: await pupil('POST', 'lessonRating', rating),
   }
+  const score = await teacher('PUT', `lessonRecord/${objectId}`, { scoreByTeacher: 4 })
+  expect('code' in score).toBe(absent === 'teacher001')
   expect(answers[absent]).toMatchObject({ code: 119 })
   expect(answers[present]).not.toHaveProperty('code')
 })

@@ -1,20 +1,14 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import * as files from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, expect, it, vi } from 'vitest'
-import { openStore } from '../backend/store'
+import { expect, it, vi } from 'vitest'
 import { checkDisk } from '../ground/disk'
+import { testStore } from '../testStore'
 import { filmsIn } from './films'
 
 vi.mock('node:fs/promises', { spy: true })
 vi.mock('../ground/disk', { spy: true })
-const dataDir = mkdtempSync(join(tmpdir(), 'films-'))
-const store = openStore({ dataDir })
-afterAll(() => {
-  store.close()
-  rmSync(dataDir, { recursive: true })
-})
+const { dataDir, store } = testStore()
 
 it('puts a film together from whole pieces, once each, over a full disk and lost answers', async () => {
   const films = filmsIn(dataDir, store)

@@ -1,6 +1,8 @@
 import type { Store } from '../backend/store'
 import { isOfDisk, surely } from '../ground/later'
 
+export type Ledger = ReturnType<typeof ledgerOver>
+
 /**
  * What lessons leave behind, written in its order. A full disk keeps nobody out of a lesson and nobody in it: then it is
  * written once there is room.

@@ -46,6 +46,19 @@ it('keeps a board from growing without end, also by lines without a point', asyn
   expect(await mark(PUPIL, ...lines(0), { clear: page })).toMatchObject({ status: 400 })
 })
 
+it('clears a thousand pages about as fast as it draws a thousand lines, since everybody waits', async () => {
+  const page = '?'.repeat(1900)
+  const timed = async (one: (i: number) => object) => {
+    const begun = performance.now()
+    expect(await mark(PUPIL, ...Array.from({ length: 1000 }, (_, i) => one(i)))).toMatchObject({ status: 204 })
+    return performance.now() - begun
+  }
+  const drawing = await timed((i) => ({ stroke: { ...lineOn(page, []), id: `${i}` } }))
+  const clearing = await timed((i) => ({ clear: `${page}${i}` }))
+  expect(clearing).toBeLessThan(10 * drawing)
+  expect((await marks(TEACHER)).data.board).toHaveLength(1000)
+})
+
 it('shows no room to who may not enter it', async () => {
   expect([(await marks('')).status, (await mark('', { clear: '' })).status]).toEqual([404, 404])
 })

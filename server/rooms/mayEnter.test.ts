@@ -9,6 +9,7 @@ import { testExamples } from '../testExamples'
 import { filmsIn } from './films'
 import { liveRooms } from './live'
 import { mayEnter } from './mayEnter'
+import { entryIn } from './messages'
 
 const CAMP = 'cb46765657'
 const at = (time: string) => new Date(`2027-03-01T${time}:00`)
@@ -47,7 +48,7 @@ const roomOf = (owner: string): Row<'campMember'> =>
 function may(phone: string, user: string, owner: string, lessonId?: string) {
   const [login] = store.find('_User', { where: { mobilePhoneNumber: phone } })
   const place = { title: '', boardRoomUUID: '', images: [], member: roomOf(owner) }
-  const entry = { user, method: 'showMore', option: { lessonId } } as const
+  const entry = { user, method: 'showMore', lessonId } as const
   return mayEnter(store, new Visitor(store, login, undefined), place, entry, rooms.isOpenTo)
 }
 /** Of half an hour. */
@@ -94,7 +95,7 @@ it('opens the room of a teacher by no lesson that is held in that of its pupil',
   const { code: channel } = roomOf('teacher001')
   const media = { microphone: true, camera: true, films: false, reaches: [] }
   const entry = { seat: 'a-seat-of-student006', channel, token: '', user: 'student006', nickName: '', media }
-  expect(rooms.enter({ ...entry, method: 'showMore', option: { lessonId } }, '')).toMatchObject({
+  expect(rooms.enter(entryIn({ ...entry, method: 'showMore', option: { lessonId } }), '')).toMatchObject({
     code: '0003',
     channel: roomOf('student006').code,
   })
@@ -108,9 +109,8 @@ it('lets a group run over, until those of the next one are alone with their teac
   const enter = (user: string, lessonId: string, mayStay = () => true) => {
     const entry = { seat: `a-seat-of-${user}`, channel: roomOf('teacher001').code, token: '', user, nickName: '' }
     const media = { microphone: true, camera: true, films: false, reaches: [] }
-    expect(rooms.enter({ ...entry, media, method: 'showMore', option: { lessonId } }, '', '', mayStay).code).toBe(
-      '0000',
-    )
+    const coming = entryIn({ ...entry, media, method: 'showMore', option: { lessonId } })
+    expect(rooms.enter(coming, '', '', mayStay).code).toBe('0000')
     return rooms.seat(entry.seat)!
   }
   const nan = () => may(NAN, 'student006', 'teacher001')
@@ -135,7 +135,7 @@ it('leaves a lesson of two to them, though a colleague sat in the room before', 
   const about = { channel: roomOf('student001').code, token: '', nickName: '', media }
   const enter = (user: string, option: { lessonId?: string; role?: string } = {}) => {
     const entry = { ...about, seat: `a-seat-of-${user}`, user, method: 'showRecordVideo', option } as const
-    return rooms.enter(entry, '', `login of ${user}`).code
+    return rooms.enter(entryIn(entry), '', `login of ${user}`).code
   }
   const isThere = (user: string) => !!rooms.seat(`a-seat-of-${user}`)
   vi.setSystemTime(at('17:57'))

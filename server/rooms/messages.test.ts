@@ -22,5 +22,5 @@ it('keeps of an entry what a room has to know', () => {
   const media = { microphone: true, camera: false, films: false, reaches: [] }
   const entry = { seat: 's', method: 'show', channel: 'c', token: 't', user: 'u', nickName: 'n', media } as const
   const given = { ...entry, x: deep, media: { ...media, x: deep }, option: { lessonId: 'l', role: deep, x: deep } }
-  expect(entryIn(given)).toEqual({ ...entry, isVisitor: false, option: { lessonId: 'l' } })
+  expect(entryIn(given)).toEqual({ ...entry, isVisitor: false, lessonId: 'l' })
 })

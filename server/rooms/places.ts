@@ -14,6 +14,8 @@ export interface Place {
   room?: Row<'musicClassRoom'>
 }
 
+export const ownerOf = ({ room, member }: Place) => (room ?? member)?.userInfo.objectId
+
 export function placeOf(store: Store, channel: string): Place | undefined {
   if (!channel) return undefined
   const where = { code: channel, ...live }

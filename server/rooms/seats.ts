@@ -1,10 +1,8 @@
 import { createHash } from 'node:crypto'
 import type { ServerResponse } from 'node:http'
-import type { Person } from '../../src/data/backend'
 import type { Heard, Media, Somebody } from '../../src/data/rooms'
 import { later } from '../ground/later'
-import type { Board } from './boards'
-import type { Place } from './places'
+import type { Room } from './room'
 
 /** After so long a silence somebody has left … */
 const PATIENCE = 10_000
@@ -12,30 +10,12 @@ const PATIENCE = 10_000
 const PATIENCE_ON_LINE = 30_000
 const MOST_UNHEARD = 10_000_000 // characters
 
-export interface Room {
-  channel: string
-  place: Place
-  /** Of a cloud room. */
-  owner?: Person
-  board: Board
-  page: string
-  seats: Set<Seat>
-  /** Whose line has broken and who may still come back, with the moment when their place became free. */
-  lost: Map<Seat, number>
-  /** When its row was looked at for changes. */
-  followed: number
-  isDeleted: boolean
-  /** What they know of who is there, and of the lesson. */
-  told?: Heard
-}
-
 /** The seat as the others know it. Only its own page knows the secret, with which it speaks. */
 const idOf = (secret: string): string => createHash('sha256').update(secret).digest('hex').slice(0, 16)
 
 /** One page in a room, and its line. What is said while the line is broken waits for it. */
 export class Seat {
   readonly id: string
-  readonly since = Date.now()
   /** Lessons that this person is in, with the start that they had when they came. */
   readonly lessons = new Map<string, number>()
   /** What its page has to film, if anything: a lesson, or the room itself (""). */
@@ -69,7 +49,7 @@ export class Seat {
 
   /** The word of either is enough: by a page that says nothing its owner would save every lesson. */
   hears(other: Seat): boolean {
-    const reaches = (one: Seat, { id }: Seat) => Array.isArray(one.media.reaches) && one.media.reaches.includes(id)
+    const reaches = (one: Seat, { id }: Seat) => one.media.reaches.includes(id)
     return reaches(this, other) || reaches(other, this)
   }
 
@@ -77,7 +57,7 @@ export class Seat {
     const { microphone, camera, films } = this.media
     const { nickName } = this.who
     const lessons = [...this.lessons.keys()]
-    return { id: this.id, nickName, lessons, films: !!films, microphone: !!microphone, camera: !!camera }
+    return { id: this.id, nickName, lessons, films, microphone, camera }
   }
 
   /** Its page gives a sign of life every few seconds. */

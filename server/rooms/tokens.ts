@@ -1,13 +1,9 @@
-import { createHmac, timingSafeEqual } from 'node:crypto'
 import { HOUR } from '../../src/data/durations'
+import { signer } from '../ground/secret'
 
 /** Lets somebody into one channel, for an hour. */
 export function tokensWith(secret: string) {
-  const sign = (channel: string, name: string, until: string) =>
-    createHmac('sha256', secret)
-      .update(JSON.stringify([channel, name, until]))
-      .digest('hex')
-
+  const { sign, isSigned } = signer(secret)
   return {
     make(channel: string, uid: string, now = Date.now()): string {
       const until = String(now + HOUR)
@@ -15,10 +11,8 @@ export function tokensWith(secret: string) {
       return [name, until, sign(channel, name, until)].join('.')
     },
     opens(channel: string, token: string, now = Date.now()): boolean {
-      const [name = '', until = '', signature = ''] = token.split('.')
-      const wanted = Buffer.from(sign(channel, name, until))
-      const given = Buffer.from(signature)
-      return wanted.length === given.length && timingSafeEqual(wanted, given) && now < Number(until)
+      const [name = '', until = '', signature] = token.split('.')
+      return isSigned([channel, name, until], signature) && now < Number(until)
     },
   }
 }

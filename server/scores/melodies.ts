@@ -1,14 +1,14 @@
-import { alterIn, majorSignature, pitchOf, type Pitch } from './pitch'
-import type { Bar, Metre, Note } from './sheet'
+import { barReader } from './notation'
+import { majorSignature, pitchOf } from './pitch'
+import type { Bar, Metre } from './sheet'
 
 export interface Melody {
   signature: number
-  minor: boolean
   metre: Metre
   bars: Bar[]
 }
 
-/** Metre, key and notes: letters as in ABC, lengths in quavers. All are our own or in the public domain. */
+/** Metre, key and notes. All are our own or in the public domain. */
 const MELODIES: Record<string, string> = {
   欢乐颂:
     '4/4 C E2E2F2G2|G2F2E2D2|C2C2D2E2|E3DD4|E2E2F2G2|G2F2E2D2|C2C2D2E2|D3CC4|D2D2E2C2|D2EFE2C2|D2EFE2D2|C2D2G,4|E2E2F2G2|G2F2E2D2|C2C2D2E2|D3CC4',
@@ -29,22 +29,19 @@ const MELODIES: Record<string, string> = {
   放学路上: '4/4 G D2|G2A2B2G2|d4z2c2|B2A2G2A2-|A4z2D2|G2A2B2d2-|d2e2d2B2|A2B2A2F2|G6',
 }
 
-const SIGNS: Record<string, number> = { '^': 1, _: -1, '=': 0 }
-
 export function melodyOf(name: string): Melody | undefined {
   const text = MELODIES[name]
   if (!text) return
   const [metre = '', key = '', notes = ''] = text.split(' ')
   const [beats, unit] = metre.split('/').map(Number)
-  const minor = key.endsWith('m')
-  const signature = majorSignature(pitchOf(key)) - (minor ? 3 : 0)
-  return { signature, minor, metre: [beats!, unit!], bars: barsOf(notes, signature) }
+  const signature = majorSignature(pitchOf(key)) - (key.endsWith('m') ? 3 : 0)
+  return { signature, metre: [beats!, unit!], bars: barsOf(notes, signature) }
 }
 
 function barsOf(text: string, signature: number): Bar[] {
+  const read = barReader(signature, 4)
   const bars: Bar[] = []
   let start = false
-  let tied = false
   for (const part of text.split(/(:?\|:?)/)) {
     if (part.includes('|')) {
       if (part.startsWith(':')) bars.at(-1)!.repeat = { ...bars.at(-1)!.repeat, end: true }
@@ -52,25 +49,8 @@ function barsOf(text: string, signature: number): Bar[] {
       continue
     }
     if (!part) continue
-    const notes = [...part.matchAll(/([_=^]?)([A-Ga-gz])(,*)(\d*)(\/2)?(-?)/g)].map(
-      ([, sign = '', name = '', lower = '', count, half, on]): Note => {
-        const note: Note = {
-          pitches: name === 'z' ? [] : [pitchFrom(sign, name, lower, signature)],
-          length: Number(count || 1) / (half ? 16 : 8),
-        }
-        if (on || tied) note.tie = !tied ? 'start' : on ? 'middle' : 'end'
-        tied = on !== ''
-        return note
-      },
-    )
-    bars.push({ staves: [notes], ...(start && { repeat: { start } }) })
+    bars.push({ staves: [read(part)], ...(start && { repeat: { start } }) })
     start = false
   }
   return bars
-}
-
-function pitchFrom(sign: string, name: string, lower: string, signature: number): Pitch {
-  const octave = (name > 'Z' ? 5 : 4) - lower.length
-  const letter = octave * 7 + 'CDEFGAB'.indexOf(name.toUpperCase())
-  return { letter, alter: SIGNS[sign] ?? alterIn(signature, letter) }
 }

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { unzipSync } from 'fflate'
 import sharp from 'sharp'
-import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { MELODIES, SONGS } from '../../src/data/catalogue/build'
 import { musicTotal } from '../../src/data/catalogue/instruments'
 import { catalogues } from '../../src/data/catalogue/pieces'
@@ -22,9 +22,6 @@ import { barLength, fullBar, lengthOf } from './sheet'
 
 const dataDir = mkdtempSync(join(tmpdir(), 'scores-'))
 let server: FastifyInstance
-// the engraver loads with the first score, which takes long on a busy machine
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 })
-
 beforeAll(async () => {
   const settings = { ...readSettings({}), dataDir, resourcePackage: 147 }
   const store = openStore(settings)

@@ -2,6 +2,7 @@ import { existsSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, it } from 'vitest'
 import { testServer } from '../testServer'
+import { ScoreStore } from './store'
 
 const { server, dataDir, store } = await testServer()
 
@@ -13,4 +14,11 @@ it('keeps the scores that a catalogue or an album names, and not whatever else i
   const kept = existsSync(folder) ? readdirSync(folder, { recursive: true, encoding: 'utf8' }) : []
   const names = kept.filter((file) => file.endsWith('.json')).map((file) => file.replace(/.*[/\\]|\.json$/g, ''))
   expect(names.sort()).toEqual([album, 'Flute-sy-1-1-1'].sort())
+})
+
+it('draws a page once for a whole class that asks for it at the same moment', async () => {
+  const scores = new ScoreStore(dataDir)
+  const [first, ...others] = await Promise.all(['one', 'two', 'three'].map((who) => scores.page('Flute-sy-1-1-2', who)))
+  expect(first!.subarray(1, 4).toString()).toBe('PNG')
+  for (const page of others) expect(page).toBe(first)
 })

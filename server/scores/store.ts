@@ -2,7 +2,7 @@ import { mkdir, readFile, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { pieceOf } from '../../src/data/catalogue'
-import { turnsFor } from '../ground/turns'
+import { sharing, turnsFor } from '../ground/turns'
 import { Engraver } from './engrave/engraver'
 import { GENERATOR_VERSION, makeScore } from './make'
 
@@ -18,7 +18,9 @@ type Made = Record<'json' | 'svg', Buffer>
 export class ScoreStore {
   readonly engraver = new Engraver()
   private readonly folder: string
-  private readonly running = new Map<string, Promise<Made | undefined>>()
+  /** The app asks for a score and its picture together; both come from one run. */
+  private readonly making = sharing<Made | undefined>()
+  private readonly drawing = sharing<Buffer | undefined>()
 
   constructor(
     dataDir: string,
@@ -31,9 +33,10 @@ export class ScoreStore {
   score = (id: string, who = '') => this.made(id, 'json', who)
 
   /** Its page as a picture. */
-  async page(id: string, who = ''): Promise<Buffer | undefined> {
-    const kept = await this.read(id, 'png')
-    if (kept) return kept
+  page = async (id: string, who = '') =>
+    (await this.read(id, 'png')) ?? (await this.drawing(id, () => this.draw(id, who)))
+
+  private async draw(id: string, who: string): Promise<Buffer | undefined> {
     const svg = await this.made(id, 'svg', who)
     if (!svg) return
     const page = await turn(who, async () => {
@@ -49,18 +52,9 @@ export class ScoreStore {
   }
 
   private made = async (id: string, kind: keyof Made, who: string) =>
-    (await this.read(id, kind)) ?? (await this.make(id, who))?.[kind]
+    (await this.read(id, kind)) ?? (await this.making(id, () => turn(who, () => this.make(id))))?.[kind]
 
-  /** The app asks for a score and its picture together; both come from one run. */
-  private make(id: string, who: string): Promise<Made | undefined> {
-    const running = this.running.get(id)
-    if (running) return running
-    const run = turn(who, () => this.makeAnew(id)).finally(() => this.running.delete(id))
-    this.running.set(id, run)
-    return run
-  }
-
-  private async makeAnew(id: string): Promise<Made | undefined> {
+  private async make(id: string): Promise<Made | undefined> {
     const score = await makeScore(id, this.engraver)
     if (!score) return undefined
     const made = { json: Buffer.from(JSON.stringify(score.file)), svg: Buffer.from(score.page) }

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { afterAll, describe, expect, it, vi } from 'vitest'
+import { afterAll, describe, expect, it } from 'vitest'
 import { BASIC_TRAIN } from '../../src/data/basicTrain'
 import { Engraver } from './engrave/engraver'
 import { midiOf } from './pitch'
@@ -8,9 +8,6 @@ import { drawExercise, sheetOf } from './training'
 
 const engraver = new Engraver()
 afterAll(() => engraver.close())
-// the engraver loads with the first score, which takes long on a busy machine
-vi.setConfig({ testTimeout: 30_000 })
-
 /** What can be played without moving the slide, in semitones above the lowest note of its position. */
 const PARTIALS = [12, 19, 24, 28, 31, 36, 38, 40]
 const LOWEST = 34

@@ -2,7 +2,6 @@ import { type AddressInfo, connect } from 'node:net'
 import { expect, it, vi } from 'vitest'
 import { testServer } from '../testServer'
 
-vi.setConfig({ testTimeout: 60_000 })
 const { server, store, signIn } = await testServer()
 
 it('finds nothing for lines that are gone, and answers others meanwhile', async () => {
@@ -25,7 +24,7 @@ it('finds nothing for lines that are gone, and answers others meanwhile', async 
     line.write(`GET ${path} HTTP/1.1\r\nHost: x\r\nx-bmob-session-token: ${token}\r\n\r\n`)
     return line
   })
-  await vi.waitFor(() => expect(arrived).toBe(60), 10_000)
+  await expect.poll(() => arrived).toBe(60)
   for (const line of lines) line.destroy()
   const version = async () => (await fetch(`http://127.0.0.1:${port}/1/classes/version`)).json()
   const waited = await timeOf(async () => {

@@ -1,17 +1,9 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { afterAll, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { pointer } from '../../../src/data/backend'
-import { openStore } from '../../backend/store'
+import { testStore } from '../../testStore'
 import { checkInPage } from './checkIn'
 
-const dataDir = mkdtempSync(join(tmpdir(), 'check-in-'))
-const store = openStore({ dataDir })
-afterAll(() => {
-  store.close()
-  rmSync(dataDir, { recursive: true })
-})
+const { store } = testStore()
 
 function checkIn(image: object[], bmob_owner_id = '', task: object = { course: pointer('course', 'activity') }) {
   const profile = { mobilePhoneNumber: '13912345678', bmob_owner_id, nickName: '小雨', avatarUrl: '' }

@@ -11,7 +11,7 @@ import { openSignUp, type Asked } from './signUp'
 type Id = { Querystring: { id?: string } }
 
 /** The check-in activity: sign-up, rules, presents, one check-in. */
-export async function activityRoutes(server: FastifyInstance, { store, knows }: Around) {
+export async function activityRoutes(server: FastifyInstance, { store, takeFrom }: Around) {
   /** Whoever has the link may read; rows are large, and everybody waits meanwhile. */
   const reading = <T>(request: FastifyRequest<Id>, read: (id: string) => T): T =>
     visitorOf(request, store).timed(() => read(request.query.id ?? ''))
@@ -51,7 +51,7 @@ export async function activityRoutes(server: FastifyInstance, { store, knows }: 
       const signUp = openSignUp(store, parseJSONStr<Asked>(query.param ?? '') ?? {})
       if (!signUp) return send(reply.code(404), NO_SIGN_UP)
       if (method === 'GET') return send(reply, signUp.form())
-      knows(request)
+      takeFrom(request)
       return send(reply, signUp.answer(body ?? {}))
     },
   })

@@ -1,16 +1,8 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { afterAll, expect, it } from 'vitest'
-import { openStore } from '../../backend/store'
+import { expect, it } from 'vitest'
+import { testStore } from '../../testStore'
 import { openSignUp } from './signUp'
 
-const dataDir = mkdtempSync(join(tmpdir(), 'sign-up-'))
-const store = openStore({ dataDir })
-afterAll(() => {
-  store.close()
-  rmSync(dataDir, { recursive: true })
-})
+const { store } = testStore()
 
 it('a form that comes twice signs up once, and is told alike', () => {
   const profile = { mobilePhoneNumber: '13912345678', bmob_owner_id: '' }

@@ -3,7 +3,8 @@ import { TEACHERS_SEE } from '../../../src/data/config'
 import { toDate } from '../../../src/data/dates'
 import { calledAs } from '../../../src/data/names'
 import { parseJSONStr } from '../../../src/data/values'
-import { leftId, type Store } from '../../backend/store'
+import { leftId } from '../../backend/gone'
+import type { Store } from '../../backend/store'
 import { openProfile, type Profile } from '../people'
 
 export interface Invitation {
@@ -49,7 +50,7 @@ export function relationInvitation(
       const others = store.all('studentRelationShip', { student: pair.student, invited })
       if (guestIs === 'teacher' && others.some((one) => one.teacher.objectId !== guest.objectId)) return TAKEN
       const isThere = store.together(() => {
-        const relations = store.find('studentRelationShip', { where: pair, limit: 500 })
+        const relations = store.all('studentRelationShip', pair)
         if (relations.some(({ state }) => state === '1')) return true
         // an old card must not undo that somebody has left
         if (relations.some(({ updatedAt }) => toDate(updatedAt) > sent)) return false
@@ -102,6 +103,8 @@ export function bandInvitation(store: Store, text: string, sent = new Date()): I
         // who is in the band already moves to this place
         if (known) store.update('bandUserRelation', known.objectId, { ...place, invited })
         else store.create('bandUserRelation', { ...member, ...place, invited })
+        // from the text above
+        store.update('appUserInfo', guest.objectId, { knowsBandSees: 'days' })
         return `你已成为${band.bandName}${place.partName}声部的${what}。${brings}`
       })
     },
