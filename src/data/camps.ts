@@ -90,6 +90,9 @@ export function roleIn({
   return hasFounded ? 'leader' : 'teacher'
 }
 
+/** Whether somebody of that role manages the camp. */
+export const managesAs = (role?: string) => role === 'leader' || role === 'admin'
+
 type Nick = Partial<Pick<Profile, 'nickName' | 'mobilePhoneNumber'>> & { objectId?: string }
 type Named = Partial<Pick<Member, 'remarkName'>> & { userInfo?: Nick }
 

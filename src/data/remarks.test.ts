@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Remark } from './backend'
-import { clipsOf, COMMENT_LIST, momentOf, saidIn } from './remarks'
+import { clipsOf, COMMENT_LIST, stampOf, saidIn } from './remarks'
 
 const entry = (time: number, chosen: Record<string, string[]>, customComment = '') => ({
   time,
@@ -33,4 +33,4 @@ it.each(['整体: 很好, 加油', '音准:', '12′3″:这里', '音准:偏高
 )
 
 it('moments are minutes and seconds of two digits', () =>
-  expect([0, 12.9, 65, 3599].map(momentOf)).toEqual(['00′00″', '00′12″', '01′05″', '59′59″']))
+  expect([0, 12.9, 65, 3599].map(stampOf)).toEqual(['00′00″', '00′12″', '01′05″', '59′59″']))

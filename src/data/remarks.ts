@@ -33,9 +33,14 @@ export const COMMENT_TYPE_COLOR: Record<string, string | undefined> = {
 }
 
 /** A moment of a film as remarks show and hold it: 65 seconds are 01′05″. */
-export function momentOf(seconds: number) {
+export function stampOf(seconds: number) {
   const { minus, seconds: rest } = forMatTime(seconds)
   return `${minus}′${rest}″`
+}
+/** The same while a remark is written: 01'05''. */
+export function clockOf(seconds: number) {
+  const { minus, seconds: rest } = forMatTime(seconds)
+  return `${minus}'${rest}''`
 }
 
 /** What a remark says about one moment of the film, or, without a `time`, about all of it. */

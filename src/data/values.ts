@@ -24,6 +24,15 @@ export function removeByValue<T>(list: T[], value: string | number) {
   if (index >= 0) list.splice(index, 1)
 }
 
+/** Without the element if it was in the list, else with it. */
+export const toggled = <T>(list: readonly T[], element: T): T[] =>
+  list.includes(element) ? list.filter((other) => other !== element) : [...list, element]
+
+/** Each row once, in the order in which they came first; of several the last one counts. */
+export const uniqueRows = <T extends { objectId: string }>(rows: readonly T[]): T[] => [
+  ...new Map(rows.map((row) => [row.objectId, row])).values(),
+]
+
 /** The elements by what `keyOf` says of them, in their order. */
 export function groupBy<T, K>(list: readonly T[], keyOf: (element: T) => K): Map<K, T[]> {
   const groups = new Map<K, T[]>()

@@ -42,6 +42,10 @@ function shared(): Bench | undefined {
 /** The switches as they stand now. A release build has none. */
 export const bench: Bench = shared() ?? {}
 
+/** What a phone keeps, under the name that a separate phone has for it. */
+export const ownName = (name: string) =>
+  [name, bench.phone && encodeURIComponent(bench.phone)].filter(Boolean).join('-')
+
 function change(changes: Record<string, string | undefined>) {
   for (const [name, value] of Object.entries(changes)) Object.assign(bench, { [name]: value || undefined })
   sessionStorage.setItem(KEPT, JSON.stringify(bench))

@@ -1,5 +1,5 @@
 import { createApp, type App } from 'vue'
-import { bench } from './bench'
+import { ownName } from './bench'
 import CannotOpen from './CannotOpen.vue'
 
 // after a reload the old document can hold the lock for a moment longer
@@ -20,7 +20,7 @@ export function claimPhone(): Promise<void> {
 
   return new Promise((claimed) => {
     if (!hasLocks) return
-    void navigator.locks.request(['phone', bench.phone].filter(Boolean).join(' '), () => {
+    void navigator.locks.request(ownName('phone'), () => {
       clearTimeout(waiting)
       notice?.unmount()
       claimed()

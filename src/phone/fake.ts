@@ -5,7 +5,9 @@ import { phoneError } from './error'
 import { eventsFor } from './events/events'
 import { memoryFiles } from './files/memory'
 import { usePhone } from './index'
+import { noHooks } from './pages/noHooks'
 import type { Phone } from './phone'
+import { lasting } from './scope'
 import type { OpenOwnStore } from './storage/contract'
 import { memoryStorage } from './storage/storageOver'
 
@@ -19,6 +21,7 @@ const android: DeviceInfo = {
   osVersion: '14',
   brand: 'Android',
   model: 'Phone',
+  isTablet: false,
   screenWidth: 390,
   screenHeight: 844,
   windowWidth: 390,
@@ -72,7 +75,7 @@ export function fakePhone(parts: Parts = {}) {
     plugins: capability('plugins'),
     messenger: capability('messenger'),
     links: capability('links', { isInstalled: () => false }),
-    events: capability('events', eventsFor({ window: globalThis.window, ended: new AbortController().signal })),
+    events: capability('events', eventsFor(lasting(globalThis.window))),
     view: capability('view', { inPhone: true, recovered: false, ready: async () => {} }),
 
     request: async () => Promise.reject(missing('request')),
@@ -80,16 +83,7 @@ export function fakePhone(parts: Parts = {}) {
     upload: transfer('upload'),
     ownStore: memoryOwnStore(),
     WebviewBox: { render: () => null, ...parts.WebviewBox },
-    onLoad: nothing,
-    onShow: nothing,
-    onReady: nothing,
-    onHide: nothing,
-    onUnload: nothing,
-    onPullDownRefresh: nothing,
-    onBackPress: nothing,
-    onLaunch: nothing,
-    onAppShow: nothing,
-    onAppHide: nothing,
+    ...noHooks,
     ...functionsOf(parts),
   })
 }

@@ -6,7 +6,9 @@ import { eventsFor } from './events/events'
 import { servedFiles } from './files/ownFiles'
 import { linksFor } from './links/links'
 import { networkFor } from './network/network'
+import { noHooks } from './pages/noHooks'
 import type { Phone, PhoneHost, SharedPhone } from './phone'
+import { lasting } from './scope'
 import { ownStore } from './storage/ownStore'
 
 /** The app's document above this one, if this is the document of a web view. */
@@ -26,23 +28,10 @@ export function localPhone(): Phone {
   if (phone) return phone
   const connected = host()?.connect(window)
   if (connected) setAhead(Number(connected.phone.storage.get('CLOCK_AHEAD')))
-  const hook = () => {}
-  const hooks = {
-    onLoad: hook,
-    onShow: hook,
-    onReady: hook,
-    onHide: hook,
-    onUnload: hook,
-    onPullDownRefresh: hook,
-    onBackPress: hook,
-  }
   const shared = connected?.phone ?? nowhere()
   return (phone = {
     ...shared,
-    ...hooks,
-    onLaunch: hook,
-    onAppShow: hook,
-    onAppHide: hook,
+    ...noHooks,
     ...networkFor(shared.files),
     ownStore,
     view: connected?.view ?? absent<Phone['view']>('view', { inPhone: false, recovered: false }),
@@ -57,7 +46,7 @@ function atFirstCall<T extends object>(make: () => T): T {
 }
 
 function nowhere(): SharedPhone {
-  const scope = () => ({ window, ended: new AbortController().signal })
+  const scope = () => lasting(window)
   return {
     pages: absent('pages'),
     dialogs: atFirstCall(() => {

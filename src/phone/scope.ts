@@ -3,3 +3,6 @@ export interface Scope {
   readonly window: Window
   readonly ended: AbortSignal
 }
+
+/** Of a document that stays as long as the app. */
+export const lasting = (window: Window): Scope => ({ window, ended: new AbortController().signal })

@@ -1,5 +1,10 @@
 import { screenElement } from './layers'
 
+/*
+ * A second tap was meant for what lay under the finger at the first one. What comes to lie there since, because a page, a
+ * sheet or a row of buttons has gone, takes no tap for a moment. A finger that has moved elsewhere is served at once.
+ */
+
 const CONTROL = 'button, a, input, textarea, summary, [role="button"], [role="tab"], [tabindex="0"]'
 /** Whoever closes several pages in a row needn't look: the next arrow is what they want. */
 const ARROW = '[aria-label="返回"]'
@@ -75,10 +80,6 @@ function forget() {
   cover.hidden = true
 }
 
-/**
- * A second tap was meant for what lay under the finger at the first one. What comes to lie there since, because a page, a
- * sheet or a row of buttons has gone, takes no tap for a moment. A finger that has moved elsewhere is served at once.
- */
 export function spareSecondTaps(window: Window) {
   const heed = (event: PointerEvent) => {
     // a key has no place

@@ -19,7 +19,7 @@ import { lookForNewBuild } from './pages/stack'
 import { permissionsFor } from './permissions/permissions'
 import type { SharedPhone } from './phone'
 import { pluginsFor } from './plugins/plugins'
-import type { Scope } from './scope'
+import { lasting, type Scope } from './scope'
 import { spareSecondTaps } from './secondTap'
 import type { PhoneSettings } from './settings'
 import { ownStore } from './storage/ownStore'
@@ -83,16 +83,20 @@ export async function startPhone(settings: PhoneSettings): Promise<void> {
     const content = '这个窗口留不住练习记录和下载的曲谱，浏览器已经把它们清除了。请在普通窗口（不是无痕窗口）里打开。'
     void dialogs.modal({ title: '提示', content, showCancel: false })
   })
+  /** What every document needs. */
+  function attend(window: Window) {
+    watchFiles(window)
+    spareSecondTaps(window)
+    window.addEventListener('vite:preloadError', lookForNewBuild)
+  }
   window.phoneHost = {
     connect(window) {
-      watchFiles(window)
-      spareSecondTaps(window)
-      window.addEventListener('vite:preloadError', lookForNewBuild)
+      attend(window)
       return { phone: phoneFor(scopeOf(window)), view: viewOf(window) }
     },
   }
   usePhone({
-    ...phoneFor({ window, ended: new AbortController().signal }),
+    ...phoneFor(lasting(window)),
     ...pageHooks,
     ...appHooks,
     ...networkFor(files),
@@ -100,8 +104,6 @@ export async function startPhone(settings: PhoneSettings): Promise<void> {
     view: viewOf(window),
     WebviewBox,
   })
-  watchFiles(window)
-  spareSecondTaps(window)
-  window.addEventListener('vite:preloadError', lookForNewBuild)
+  attend(window)
   window.addEventListener('online', () => events.emit('online'))
 }

@@ -5,7 +5,7 @@ import { selectSql } from './database'
 import type { TrainRow } from './rows'
 import { POSSIBLE_SCORE } from './schema'
 import { runOwnerId } from './specialInfo'
-import { BARS, chosenLevel, DAY_RUN, DAY_TOTAL, dayOf, levelPattern, minutes, monthOf, signedInId } from './terms'
+import { BARS, chosenLevel, DAY_RUN, DAY_TOTAL, dayOf, levelPattern, minutes, monthOf, signedInId } from './fragments'
 
 type Shown = Omit<
   TrainRow,

@@ -4,7 +4,7 @@ import { executeAll, executeSql, selectSql, selectSurely } from './database'
 import { insertRow, insertRuns, type PulledRun, type TrainRow, type UploadedRun } from './rows'
 import { OPERATOR_HISTORY, SCORE_NAME, TAKES } from './schema'
 import { takeFilesOf } from './takes'
-import { IS_LOCAL, signedInId } from './terms'
+import { IS_LOCAL, signedInId } from './fragments'
 
 /** The operator history stays with the phone that wrote it. */
 const pulled = (run: PulledRun) => ({ ...run, [OPERATOR_HISTORY]: '' })

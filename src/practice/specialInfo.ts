@@ -1,7 +1,7 @@
 import { parseJSONStr } from '@/data/values'
 import type { UserInfo } from '@/phone'
 import { executeSql, selectSql } from './database'
-import { signedInId } from './terms'
+import { signedInId } from './fragments'
 
 const USER_INFO = 'USER_INFO'
 

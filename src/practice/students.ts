@@ -5,7 +5,7 @@ import { executeSql, selectSql } from './database'
 import type { DayRun, DayTotal } from './history'
 import { insertRow, insertRuns, type PulledRun, type StudentTrainRow } from './rows'
 import { OPERATOR_HISTORY } from './schema'
-import { BARS, DAY_RUN, DAY_TOTAL, dayOf, minutes, monthOf, signedInId } from './terms'
+import { BARS, DAY_RUN, DAY_TOTAL, dayOf, minutes, monthOf, signedInId } from './fragments'
 
 const copied = (run: PulledRun) => ({
   ...run,

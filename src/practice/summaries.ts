@@ -4,7 +4,7 @@ import { executeAll, executeSql, selectSql } from './database'
 import { insertion, type DayTotals, type SummaryRow } from './rows'
 import type { Range } from './runs'
 import { DAY_POSSIBLE, POSSIBLE_SCORE, SCORE_NAME } from './schema'
-import { BARS, dayOf, minutes, monthOf } from './terms'
+import { BARS, dayOf, minutes, monthOf } from './fragments'
 
 export type ComputedSummary = DayTotals & { lastTrainStartDate: string }
 

@@ -3,7 +3,7 @@ import { selectSql } from './database'
 import type { TrainRow } from './rows'
 import { TAKES } from './schema'
 import { takeFilesOf } from './takes'
-import { IS_LOCAL } from './terms'
+import { IS_LOCAL } from './fragments'
 
 /** Removes the takes that the server has: who wants to hear one again fetches it. Answers whether there were any. */
 async function removeSentTakes(): Promise<boolean> {

@@ -1,7 +1,7 @@
 import type { VersionRecord } from '@/data/catalogue/version'
 import { APP_STORE_URL, MUSIC_BASE_URL, WEB_STORE_URL } from '@/data/config'
 import { device, dialogs, links } from '@/phone'
-import { answer, httpAjax } from './request'
+import { answer, fetchFresh } from './request'
 
 const PACKAGE = 'com.MIRK.tolvPractice'
 const MARKET = `market://details?id=${PACKAGE}`
@@ -28,9 +28,7 @@ export const isNewer = (latest: string, installed: string) => comparable(latest)
 export const isNeedUpateApp = () =>
   answer(
     async () => {
-      const random = String(Math.random()).slice(2, 8).padEnd(6, '0')
-      const address = `${MUSIC_BASE_URL}/musicJSON/version.json?ver=${random}`
-      const { tolvConfigDataVer } = await httpAjax<VersionRecord>(address, 'GET', {}, true)
+      const { tolvConfigDataVer } = await fetchFresh<VersionRecord>(`${MUSIC_BASE_URL}/musicJSON/version.json`)
       const { osName, appVersion } = device.info()
       const { latestVersion } = osName === 'ios' ? tolvConfigDataVer.iOS : tolvConfigDataVer.android
       return { needUpate: isNewer(latestVersion, appVersion) }

@@ -1,7 +1,7 @@
 import type { Band, BandMember } from '@/data/backend'
 import { storedName } from '@/data/names'
 import type { Row } from '@/data/rows'
-import { SHOWN, toUser } from './camps/terms'
+import { SHOWN, toUser } from './camps/pointers'
 import { me } from './currentUser'
 import { orKept } from './keptCopy'
 import { answer, createOnce, find, findAll, pointer, remove, save, update } from './request'
@@ -92,6 +92,14 @@ export const removeMembers = (membershipIds: string[]) =>
     for (const id of membershipIds) await removeMemberByobjectId(id)
     return membershipIds.length
   })
+
+/** Whether they play in a band and were told, when they joined, that it sees no scores. */
+export async function isUntoldPlayer(userId: string) {
+  const where = { member: toUser(userId), role: '2' } as const
+  const [place] = await find('bandUserRelation', { where, include: ['member[knowsBandSees]'], limit: 1 })
+  return !!place && !place.member.knowsBandSees
+}
+export const noteTold = (userId: string) => update('appUserInfo', userId, { knowsBandSees: 'days' })
 
 /** The band's own name for a player. */
 export const nameMember = (membershipId: string, name: string) =>

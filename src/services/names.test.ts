@@ -4,7 +4,7 @@ import { initYueliUserInfo, saveNickname } from './account'
 import { joinCampByCampNo, selectAllPayOrderByCamp, submitCommitForAnswer } from './camps'
 import { find, get, pointer, update } from './request'
 import { registerUserInfo } from './rooms'
-import { testPhone, testServer } from './testPhone'
+import { testPhone, testServer } from './testing/testPhone'
 
 const server = testServer()
 const [id, number, masked] = ['student007', '13800000014', '138****0014']

@@ -6,7 +6,7 @@ import { getBandWithUserId, getMemberListByBand, removeMemberByobjectId } from '
 import { known } from './keptCopy'
 import * as teachRelaction from './relations'
 import { create } from './request'
-import { testPhone, testServer } from './testPhone'
+import { testPhone, testServer } from './testing/testPhone'
 
 const server = testServer()
 

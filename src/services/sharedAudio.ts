@@ -1,4 +1,4 @@
 import { media } from '@/phone'
 
 /** The app's one player for listening, so that no two pages sound at once. */
-export const sharedAudio = media.createPlayList({ autoplay: true, continued: false })
+export const sharedAudio = media.createPlayList({ autoplay: true })

@@ -35,7 +35,7 @@ const touches = ({ startDate, endDate }: ScheduleItem, { year, month }: Month) =
   return startDate.slice(0, 7) <= key && key <= endDate.slice(0, 7)
 }
 
-/** Months of a schedule calendar. */
+/** Months of a schedule calendar, which no page shows. The calendar of practice is `components/calender`. */
 export const useCalenderStore = defineStore('moduleCalender', {
   state: () => ({ ...noCalendar(), acceptSchedule: {} as Fields }),
   actions: {

@@ -19,7 +19,10 @@ const useRefreshStore = defineStore('refresh', {
   },
 })
 
-/** Asks the page with this key to load again when it is next shown; the parts replace those named before. */
+/**
+ * Asks the page with this key to load again when it is next shown. The parts replace those named before; so far every page
+ * loads all of its own, whichever are named.
+ */
 export function registeRefresh(code: string, isRefresh: boolean, components: string[] = []) {
   useRefreshStore().setRefreshState({ code, isRefresh, components })
 }

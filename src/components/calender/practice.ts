@@ -1,4 +1,5 @@
 import { computed, shallowRef } from 'vue'
+import { useArrivals } from '@/components/records/useArrivals'
 import { formatNumber } from '@/data/dates'
 import { selectSummaryWithMonthUserId, type SummaryRow } from '@/practice'
 import type { DayParts, Month } from './month'
@@ -37,18 +38,23 @@ export const practisedDay = (day: SummaryRow): PractisedDay => ({
   ],
 })
 
-/** The days of one month on which a user practised, as summaries and for the calendar. */
+/** The days of one month on which a user practised, as summaries and for the calendar, as far as they have arrived. */
 export function usePractisedDays(userId: () => string) {
   const days = shallowRef<SummaryRow[]>([])
   let wanted = ''
+  const arriving = useArrivals(read)
 
   async function load({ year, month }: Month) {
     const text = `${year}-${formatNumber(month)}`
     // else they would stand on the grey days of the next month until its own are there
     if (text !== wanted) days.value = []
     wanted = text
+    await read()
+  }
+  async function read() {
+    const text = wanted
     const found = await selectSummaryWithMonthUserId(text, userId())
     if (text === wanted) days.value = found
   }
-  return { days, tileContent: computed(() => days.value.map(practisedDay)), load }
+  return { days, tileContent: computed(() => days.value.map(practisedDay)), load, arriving }
 }

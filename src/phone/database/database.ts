@@ -1,5 +1,5 @@
 import { PATIENCE } from '../arriving'
-import { bench } from '../bench'
+import { ownName } from '../bench'
 import { askWorker, type Ask } from '../tasks'
 import type { Database, Statement } from './contract'
 import type { Engine } from './engine'
@@ -20,7 +20,7 @@ let ask: Ask<Engine>
 
 /** SQLite is half of what a first start would load: there it comes with the first call. Later ones need it soon. */
 export async function openDatabase(): Promise<Database> {
-  const name = ['sqlite', bench.phone && encodeURIComponent(bench.phone)].filter(Boolean).join('-')
+  const name = ownName('sqlite')
   let started: Ask<Engine> | undefined
   const start = () =>
     askWorker<Engine>(new Worker(new URL('./worker.ts', import.meta.url), { type: 'module', name }), {

@@ -8,6 +8,8 @@ export interface DeviceInfo {
   brand: string
   /** Contains "iPad" or "iPhone" on those devices. */
   model: string
+  /** It stays one while the app runs, whatever becomes of a desktop's window. */
+  isTablet: boolean
   /** The phone held upright. */
   screenWidth: number
   screenHeight: number

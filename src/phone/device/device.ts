@@ -1,10 +1,10 @@
-import { bench } from '../bench'
+import { ownName } from '../bench'
 import type { Scope } from '../scope'
 import type { PhoneSettings } from '../settings'
 import { keepAwake } from './awake'
 import type { Device, DeviceInfo } from './contract'
 import { model } from './model'
-import { dress, lockOrientation, screenSize, setFullScreen, statusBarHeight } from './screen'
+import { dress, isTablet, lockOrientation, screenSize, setFullScreen, statusBarHeight } from './screen'
 
 export const deviceFor = (scope: Scope, { appVersion, appVersionCode }: PhoneSettings): Device => {
   dress(scope)
@@ -18,6 +18,7 @@ export const deviceFor = (scope: Scope, { appVersion, appVersionCode }: PhoneSet
       osVersion,
       brand,
       model: name,
+      isTablet: isTablet(),
       screenWidth,
       screenHeight,
       windowWidth: scope.window.innerWidth,
@@ -42,7 +43,7 @@ export const deviceFor = (scope: Scope, { appVersion, appVersionCode }: PhoneSet
 }
 
 function deviceId() {
-  const key = ['deviceId', bench.phone].filter(Boolean).join('.')
+  const key = ownName('deviceId')
   const id = localStorage.getItem(key) ?? crypto.randomUUID()
   localStorage.setItem(key, id)
   return id

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { modelOf } from './model'
+import { isTabletOf, modelOf } from './model'
 
 const apple = 'AppleWebKit/605.1.15 (KHTML, like Gecko)'
 
@@ -15,3 +15,11 @@ it.each([
     expect(modelOf({ userAgent, maxTouchPoints })).toMatchObject({ model: name, osVersion: version, inHand })
   },
 )
+
+it.each([
+  ['iPad14,1', 390, true],
+  ['a phone lying open', 540, true],
+  ['ipad', 512, false],
+])('%s, %i wide, is a tablet: %s', (model, width, answer) => {
+  expect(isTabletOf(model, width)).toBe(answer)
+})

@@ -45,6 +45,9 @@ export const simulated = () => (bench.device ? SIMULATED[bench.device] : undefin
 
 let known: Model | undefined
 
+/** Also a phone that lies open. Pages are laid out by it. */
+export const isTabletOf = (model: string, width: number) => model.includes('iPad') || width > 512
+
 /** What phone this is; it stays the same while the app runs. */
 export const model = () => (known ??= simulated() ?? modelOf(navigator))
 

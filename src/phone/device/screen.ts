@@ -1,6 +1,6 @@
 import { screenElement } from '../layers'
 import type { Scope } from '../scope'
-import { model, simulated, type Sides } from './model'
+import { isTabletOf, model, simulated, type Sides } from './model'
 import './screen.css'
 
 type Orientation = 'portrait-primary' | 'landscape-primary'
@@ -111,8 +111,7 @@ const setLength = ({ document }: Window, name: string, pixels: number) =>
   document.documentElement.style.setProperty(name, `${pixels}px`)
 
 let tablet: boolean | undefined
-/** It stays one while the app runs, whatever becomes of a desktop's window. */
-const isTablet = () => (tablet ??= model().model.includes('iPad') || screenSize()[0] > 512)
+export const isTablet = () => (tablet ??= isTabletOf(model().model, screenSize()[0]))
 
 /** Gives the document the marks that its styles ask for. */
 export function dress(scope: Scope) {

@@ -3,6 +3,7 @@ export interface EventTable {
   'lessons-paid': []
   /** The phone has a line again. */
   online: []
+  /** Nobody hears the first or raises the second: `useLearner` hands the user over by itself. */
   'init-yueli-user': []
   'yueli-user-success': []
 }

@@ -122,6 +122,15 @@ it('unpacks an archive with its folders', async () => {
   expect(await files.list('_doc/musicHP/empty')).toEqual([])
 })
 
+it('shows what an archive has replaced before it broke off', async () => {
+  await files.write('_doc/musicHP/1.png', 'old')
+  await files.folder('_doc/musicHP/2.png')
+  await files.address('_doc/musicHP/1.png')
+  await files.write('_temp/x.zip', archive({ '1.png': 'new', '2.png': 'a folder is there' }))
+  await expect(zip.extract('_temp/x.zip', '_doc/musicHP')).rejects.toMatchObject({ code: 'failed' })
+  expect(await (await fetch(await files.address('_doc/musicHP/1.png'))).text()).toBe('new')
+})
+
 it.each(['../evil', 'a/../../evil', '..\\evil', '../../_documents/evil', '../musicHP2/evil'])(
   'writes nothing of an archive whose entry leaves the folder: %s',
   async (name) => {

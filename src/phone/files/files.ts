@@ -1,6 +1,6 @@
 import { worked } from '@/data/worked'
 import { PATIENCE } from '../arriving'
-import { bench } from '../bench'
+import { ownName } from '../bench'
 import { exportDatabases } from '../database/database'
 import { phoneError } from '../error'
 import { askWorker } from '../tasks'
@@ -8,10 +8,8 @@ import { privateDisk } from './privateDisk'
 import { phoneFiles } from './tree'
 import type { FileTasks } from './worker'
 
-const folder = () => ['files', bench.phone && encodeURIComponent(bench.phone)].filter(Boolean).join('-')
-
 /** Whether this browser still has them: a private window may drop them while nobody touches it. */
-const areKept = () => worked(navigator.storage.getDirectory().then((all) => all.getDirectoryHandle(folder())))
+const areKept = () => worked(navigator.storage.getDirectory().then((all) => all.getDirectoryHandle(ownName('files'))))
 
 const IDLE = 5 * 60_000
 /** Calls once, at the first tap after a rest in which the files went. Answers what adds a window to those it watches. */
@@ -33,7 +31,7 @@ export const TOO_OLD = phoneError('missing', 'no way to write a file at once')
 
 /** The phone's files in this browser, without those that the last run left in `_temp/`. */
 export async function openFiles() {
-  const name = folder()
+  const name = ownName('files')
   const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module', name })
   // nothing goes on without it, so a slow line may take its time
   const ask = askWorker<FileTasks>(worker, { within: 3 * PATIENCE })

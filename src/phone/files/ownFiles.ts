@@ -1,6 +1,7 @@
 import { PATIENCE } from '../arriving'
 import { phoneError } from '../error'
 import { received } from '../network/download'
+import { silence } from '../network/silence'
 import type { Files } from './contract'
 import type { Disk } from './disk'
 import { isWithin, place } from './paths'
@@ -19,17 +20,13 @@ export const servedAddress = (path: string) =>
 /** Sounds are large: one may take its time, as long as something comes. */
 async function fetched(address: string): Promise<Blob | undefined> {
   const stop = new AbortController()
-  let silence: ReturnType<typeof setTimeout> | undefined
-  function listen() {
-    clearTimeout(silence)
-    silence = setTimeout(() => stop.abort(), PATIENCE)
-  }
+  const { expectWithin, end } = silence(() => stop.abort())
   try {
-    listen()
+    expectWithin(PATIENCE)
     const answer = await fetch(address, { signal: stop.signal })
-    return answer.ok ? await received(answer, listen) : undefined
+    return answer.ok ? await received(answer, () => expectWithin(PATIENCE)) : undefined
   } finally {
-    clearTimeout(silence)
+    end()
   }
 }
 

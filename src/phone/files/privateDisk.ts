@@ -1,4 +1,5 @@
 import { lastPart } from '@/data/paths'
+import { worked } from '@/data/worked'
 import { phoneError } from '../error'
 import type { Disk, Found } from './disk'
 import { folderOf, ROOTS } from './paths'
@@ -6,6 +7,7 @@ import { folderOf, ROOTS } from './paths'
 // what the library of types leaves out
 interface Writer {
   truncate(size: number): void
+  getSize(): number
   write(bytes: Uint8Array, options: { at: number }): number
   flush(): void
   close(): void
@@ -27,18 +29,33 @@ const orNothing = (error: Error) => {
   return undefined
 }
 
+const noRoom = () => phoneError('failed', 'no room for the file')
+
 async function fill(file: Handle, content: Blob) {
   const writer = await file.createSyncAccessHandle()
   try {
-    writer.truncate(0)
+    // a full phone doesn't complain: it leaves the size as it was, or writes what fits
+    writer.truncate(content.size)
+    if (writer.getSize() !== content.size) throw noRoom()
     for (let at = 0; at < content.size; at += PIECE) {
       const piece = new Uint8Array(await content.slice(at, at + PIECE).arrayBuffer())
-      // on a full phone it may write what fits, and not complain
-      if (writer.write(piece, { at }) !== piece.length) throw phoneError('failed', 'no room for the file')
+      if (writer.write(piece, { at }) !== piece.length) throw noRoom()
     }
     writer.flush()
   } finally {
     writer.close()
+  }
+}
+
+/** For browsers that can't move a file. What breaks off halfway is removed: half a score would pass for a whole one. */
+async function copy(content: Blob, folder: FileSystemDirectoryHandle, name: string) {
+  const file = (await folder.getFileHandle(name, { create: true })) as Handle
+  try {
+    await fill(file, content)
+  } catch (error) {
+    // of any other size it is the old one, which nothing has touched
+    if ([0, content.size].includes((await file.getFile()).size)) await folder.removeEntry(name)
+    throw error
   }
 }
 
@@ -100,12 +117,8 @@ export function privateDisk(name: string): Disk & { prepare(): Promise<void>; wr
       try {
         await fill(file, content)
         // some browsers can't move a file, others have the call and refuse
-        const isMoved = await file.move?.(folder, lastPart(path)).then(
-          () => true,
-          () => false,
-        )
-        if (!isMoved)
-          await fill((await folder.getFileHandle(lastPart(path), { create: true })) as Handle, await file.getFile())
+        const isMoved = file.move && (await worked(file.move(folder, lastPart(path))))
+        if (!isMoved) await copy(await file.getFile(), folder, lastPart(path))
       } finally {
         // after a copy or a failure it is still there
         await unfinished.removeEntry(name).catch(orNothing)

@@ -112,33 +112,30 @@ export function phoneFiles(disk: Disk, packer: Packer, guests: () => Promise<Gue
       }),
   }
 
-  const zip: Zip = {
-    async extract(archive, folder) {
-      const [from, to] = [place(archive), place(folder)]
-      const uses = [
-        { path: from, changes: false },
-        { path: to, changes: true },
-      ]
-      await run(uses, async () => {
-        if (isOwn(to)) throw phoneError('forbidden', `${folder} is read only`)
-        const written = await packer.extract(await (isOwn(from) ? ownFiles : disk).read(from), to)
-        written.forEach(outdate)
-      })
-    },
+  async function between(source: string, target: string, job: (from: string, to: string) => Promise<void>) {
+    const [from, to] = [place(source), place(target)]
+    const uses = [
+      { path: from, changes: false },
+      { path: to, changes: true },
+    ]
+    await run(uses, async () => {
+      if (isOwn(to)) throw phoneError('forbidden', `${target} is read only`)
+      // what breaks off halfway has replaced files too
+      await job(from, to).finally(() => outdate(to))
+    })
+  }
 
-    async compress(source, target) {
-      const [from, to] = [place(source), place(target)]
-      const uses = [
-        { path: from, changes: false },
-        { path: to, changes: true },
-      ]
-      await run(uses, async () => {
-        if (isOwn(to)) throw phoneError('forbidden', `${target} is read only`)
+  const zip: Zip = {
+    extract: (archive, folder) =>
+      between(archive, folder, async (from, to) =>
+        packer.extract(await (isOwn(from) ? ownFiles : disk).read(from), to),
+      ),
+
+    compress: (source, target) =>
+      between(source, target, async (from, to) => {
         const inside = (await guests()).filter(({ path }) => isWithin(path, from))
         await packer.compress(from, to, inside)
-        outdate(to)
-      })
-    },
+      }),
   }
 
   return { files, zip }

@@ -11,8 +11,7 @@ export interface Guest {
 }
 
 export interface Packer {
-  /** Answers the paths of the files that it wrote. */
-  extract(archive: Blob, folder: string): Promise<string[]>
+  extract(archive: Blob, folder: string): Promise<void>
   compress(source: string, target: string, guests: Guest[]): Promise<void>
 }
 
@@ -27,8 +26,11 @@ export const packerFor = (disk: Disk): Packer => ({
     }))
     const put = ({ path, isFolder, bytes }: (typeof entries)[number]) =>
       isFolder ? disk.makeFolder(path) : disk.write(path, blobOf(bytes))
-    for (let i = 0; i < entries.length; i += AT_ONCE) await Promise.all(entries.slice(i, i + AT_ONCE).map(put))
-    return entries.map(({ path }) => path)
+    for (let i = 0; i < entries.length; i += AT_ONCE) {
+      const writing = entries.slice(i, i + AT_ONCE).map(put)
+      await Promise.allSettled(writing) // where one fails, the others still write
+      await Promise.all(writing)
+    }
   },
 
   async compress(source, target, guests) {

@@ -63,15 +63,12 @@ export interface Recording {
   readonly finished: Promise<{ path: string; seconds: number }>
 }
 
-/** Clips are always mp3 with one channel at 48000 Hz, whatever was asked for: they then play on every phone. */
+/** Clips are always mp3 with one channel at 48000 Hz: they then play on every phone. */
 export interface RecorderOptions {
   /** In ms, 600000 unless told; reaching it ends the recording like `stop`. */
   duration?: number
-  sampleRate?: number
-  numberOfChannels?: number
   /** Bits per second. */
   encodeBitRate?: number
-  format?: 'aac' | 'mp3'
   /** Where the file goes, `_temp/` unless told. */
   folder?: string
 }
@@ -82,8 +79,7 @@ export interface RecorderOptions {
  */
 export interface Media {
   createPlayer(options?: AudioOptions): AudioPlayer
-  /** `continued`: the next track follows by itself. */
-  createPlayList(options?: { autoplay?: boolean; continued?: boolean }): PlayList
+  createPlayList(options?: { autoplay?: boolean }): PlayList
   /** Resolves when recording has begun. There is one recording at a time on the whole phone: a second one is `busy`. */
   record(options?: RecorderOptions): Promise<Recording>
   /** At most `count` pictures, 9 unless told. */

@@ -2,10 +2,7 @@ import type { AudioPlayer, PlayList, Track } from './contract'
 
 type Watcher = Parameters<PlayList['watch']>[1]
 
-export function createPlayList(
-  player: AudioPlayer,
-  { autoplay = false, continued = false }: { autoplay?: boolean; continued?: boolean } = {},
-): PlayList {
+export function createPlayList(player: AudioPlayer, { autoplay = false } = {}): PlayList {
   const watchers = new Map<string, Watcher>()
   let tracks: Track[] = []
   let index = 0
@@ -33,9 +30,6 @@ export function createPlayList(
   player.on('timeupdate', () => tell(!player.paused))
   player.on('pause', () => tell(false))
   player.on('error', () => tell(false))
-  player.on('ended', () => {
-    if (continued && index + 1 < tracks.length) play(index + 1)
-  })
 
   return {
     set(next) {

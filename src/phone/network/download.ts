@@ -1,6 +1,7 @@
 import type { Files } from '../files/contract'
 import { send } from './connection'
 import type { Download, OnProgress } from './contract'
+import { silence } from './silence'
 
 /** The whole body. A compressed one grows past its announced length, which then says nothing. */
 export function received(answer: Response, onProgress: OnProgress): Promise<Blob> {
@@ -32,11 +33,7 @@ export const downloadInto =
   (files: Files): Download =>
   (url, target, { answerWithin = 60_000, onProgress = () => {} } = {}) => {
     const stop = new AbortController()
-    let late: ReturnType<typeof setTimeout> | undefined
-    function expectWithin(ms: number) {
-      clearTimeout(late)
-      if (ms) late = setTimeout(() => stop.abort(), ms)
-    }
+    const { expectWithin, end } = silence(() => stop.abort())
     const heard: OnProgress = (bytes) => {
       expectWithin(STANDSTILL)
       onProgress(bytes)
@@ -53,6 +50,6 @@ export const downloadInto =
     }
     const finished = run()
       .catch(() => ({ status: 0 }))
-      .finally(() => clearTimeout(late))
+      .finally(end)
     return { finished, abort: () => stop.abort() }
   }

@@ -2,6 +2,7 @@ import { lastPart } from '@/data/paths'
 import type { Files } from '../files/contract'
 import { needConnection } from './connection'
 import type { Upload } from './contract'
+import { silence } from './silence'
 
 /** `fetch` tells no progress of what it sends. */
 function post(
@@ -11,25 +12,21 @@ function post(
   { timeout = 60_000, onProgress, headers = {} }: NonNullable<Parameters<Upload>[2]>,
 ) {
   const call = new XMLHttpRequest()
-  let silence: ReturnType<typeof setTimeout> | undefined
-  const heard = () => {
-    clearTimeout(silence)
-    if (timeout) silence = setTimeout(() => call.abort(), timeout)
-  }
+  const { expectWithin, end } = silence(() => call.abort())
   return new Promise<{ status: number; text: string }>((resolve) => {
     call.onloadend = () => {
-      clearTimeout(silence)
+      end()
       resolve({ status: call.status, text: call.responseText })
     }
     call.upload.onprogress = ({ loaded, total, lengthComputable }) => {
-      heard()
+      expectWithin(timeout)
       onProgress?.({ done: loaded, total: lengthComputable ? total : 0 })
     }
     stop.onabort = () => call.abort()
     call.open('POST', url)
     for (const [name, value] of Object.entries(headers)) call.setRequestHeader(name, value)
     call.send(form)
-    heard()
+    expectWithin(timeout)
   })
 }
 

@@ -59,7 +59,7 @@ async function start(address = '', prepare?: () => Promise<void>) {
     return () => h(resolveComponent('PageStack'))
   })
   startPages((app = createApp(Root)), { routes, tabs, defaultTitle: '陪练', prepare })
-  await vi.waitFor(() => expect(inFront()).toBeTruthy())
+  await expect.poll(inFront).toBeTruthy()
 }
 
 beforeEach(() => {
@@ -161,7 +161,7 @@ it('lets a page lead on while it opens', async () => {
   await start()
   await pages.relaunch(go('home'))
   await pages.open(go('a'))
-  await vi.waitFor(() => expect(inFront().textContent).toContain('b'))
+  await expect.poll(() => inFront().textContent).toContain('b')
   await pages.back()
   expect(inFront().textContent).toContain('home')
 })
@@ -202,15 +202,15 @@ describe('while the code of a page is on its way', () => {
     await pages.switchTab(go('home'))
     const arrive = onSlowLine('me')
     const asked = pages.switchTab(go('me'))
-    await vi.waitFor(() => expect(marked()).toBe('me'))
+    await expect.poll(marked).toBe('me')
     expect(document.querySelector('[aria-label="正在打开"]')).toBeTruthy()
     expect(inFront().textContent).toContain('home')
     topLayer()!.onBack()
     await asked
-    await vi.waitFor(() => expect(marked()).toBe('home'))
+    await expect.poll(marked).toBe('home')
 
     void pages.switchTab(go('me'))
-    await vi.waitFor(() => expect(marked()).toBe('me'))
+    await expect.poll(marked).toBe('me')
     await pages.open(go('a'))
     expect(inFront().textContent).toContain('a')
     arrive()
@@ -222,7 +222,7 @@ describe('while the code of a page is on its way', () => {
     await start()
     const arrive = onSlowLine('a')
     const asked = pages.open(go('a'))
-    await vi.waitFor(() => expect(document.querySelector('[aria-label="正在打开"]')).toBeTruthy())
+    await expect.poll(() => document.querySelector('[aria-label="正在打开"]')).toBeTruthy()
     const tool = openFrame('', 'TOOL')
     tool.show()
     await asked
@@ -236,7 +236,7 @@ describe('while the code of a page is on its way', () => {
     await pages.relaunch(go('home'))
     const arrive = onSlowLine('b')
     const signedOut = pages.relaunch(go('b'))
-    await vi.waitFor(() => expect(document.querySelector('[aria-label="正在打开"]')).toBeTruthy())
+    await expect.poll(() => document.querySelector('[aria-label="正在打开"]')).toBeTruthy()
     topLayer()!.onBack()
     void pages.open(go('a'))
     arrive()
@@ -253,7 +253,7 @@ it('takes the loading sign along with the page that waited for something', async
   await pages.open(go('a'))
   expect(hideLoading).not.toHaveBeenCalled()
   document.querySelector<HTMLElement>('.above [aria-label="返回"]')!.click()
-  await vi.waitFor(() => expect(hideLoading).toHaveBeenCalledOnce())
+  await expect.poll(() => hideLoading).toHaveBeenCalledOnce()
 })
 
 it('shows the title of the route, the default one, or what the page sets', async () => {
@@ -263,7 +263,7 @@ it('shows the title of the route, the default one, or what the page sets', async
   await pages.open(go('a'))
   expect(title()).toBe('A')
   pages.setTitle('春江花月夜')
-  await vi.waitFor(() => expect(title()).toBe('春江花月夜'))
+  await expect.poll(title).toBe('春江花月夜')
 })
 
 it('refreshes by call, until the page has finished', async () => {
@@ -272,10 +272,10 @@ it('refreshes by call, until the page has finished', async () => {
   news()
   pages.startPullDownRefresh()
   expect(news()).toEqual(['me refresh'])
-  await vi.waitFor(() => expect(inFront().querySelector('[role=status]')).toBeTruthy())
+  await expect.poll(() => inFront().querySelector('[role=status]')).toBeTruthy()
   await pages.open(go('a'))
   pages.stopPullDownRefresh()
-  await vi.waitFor(() => expect(document.querySelector('[role=status]')).toBeNull())
+  await expect.poll(() => document.querySelector('[role=status]')).toBeNull()
 })
 
 it('tells app and page of the background', async () => {
@@ -296,7 +296,7 @@ it('starts as usual when the address names no page', async () => {
 
 it('opens the page of the address above the first tab, once the app is prepared', async () => {
   await start('#/pages/a/a?name=%E5%B0%8F', async () => void log.push('prepared'))
-  await vi.waitFor(() => expect(log).toContain('a ready'))
+  await expect.poll(() => log).toContain('a ready')
   expect(news().filter((line) => /prepared|load/.test(line))).toEqual([
     'prepared',
     'home load {}',
@@ -305,6 +305,6 @@ it('opens the page of the address above the first tab, once the app is prepared'
   // what a browser does when the address is changed by hand
   history.pushState(null, '', '#/pages/me/me?x=1')
   dispatchEvent(new PopStateEvent('popstate'))
-  await vi.waitFor(() => expect(log).toContain('me ready'))
+  await expect.poll(() => log).toContain('me ready')
   expect(news().filter((line) => /prepared|load \{/.test(line))).toEqual(['me load {"x":"1"}'])
 })

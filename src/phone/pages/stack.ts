@@ -55,7 +55,7 @@ async function create(route: Route, query: Query, firm: boolean) {
   return code && new Page(route, code.default, query, table.defaultTitle)
 }
 
-/** The line belongs to the tab in front, until what it shows is there. */
+/** Loading the other tabs' code waits so long (ms), so that the tab in front gets its data first. */
 const TABS_AFTER = 1000
 
 /** People go to another tab next. One after the other, so that a tap waits for no more than one. */

@@ -22,7 +22,7 @@ export const permissionsFor = (scope: Scope): Permissions => ({
     }
     return answer
   },
-  openSettings: () => tapped(import('./settings'), ({ showSettings }) => showSettings(scope)),
+  openSettings: () => tapped(import('./sheet'), ({ showSettings }) => showSettings(scope)),
 })
 
 async function stateOf(device: Device) {

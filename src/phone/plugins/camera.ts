@@ -1,5 +1,6 @@
 import { DIALOGS, screenElement } from '../layers'
 import { getUserMedia } from '../media/userMedia'
+import { lasting } from '../scope'
 import { openFrame } from '../webviews/webviews'
 import './camera.css'
 import { restInBackground, stopStream } from './film'
@@ -80,7 +81,7 @@ export function openCameraView(address: string) {
     views.delete(element)
     view.close()
   }
-  frame.onClose(end, { window, ended: new AbortController().signal })
+  frame.onClose(end, lasting(window))
 }
 
 /** The camera behind a page. The page may have the picture in front, in a place of its own. */

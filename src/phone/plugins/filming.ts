@@ -21,7 +21,10 @@ export interface FilmTerms {
 /** After the plugin's word the album still needs a moment. */
 const ALBUM_WAIT = 2000
 
-/** The phone's screen recorder, whose answers come by callback. Refusals carry no value. */
+/**
+ * Films the screen, for services and web views alike, by asking the plugin that `screenRecord.ts` is. Its answers come by
+ * callback. Refusals carry no value.
+ */
 export class Filming {
   private recorder?: Promise<ScreenRecord>
   private ready?: Promise<void>

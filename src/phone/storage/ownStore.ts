@@ -1,8 +1,8 @@
-import { bench } from '../bench'
+import { ownName } from '../bench'
 import type { OpenOwnStore } from './contract'
 
 export const ownStore: OpenOwnStore = (app) => {
-  const place = (key: string) => [bench.phone, app, key].filter(Boolean).join('.')
+  const place = (key: string) => ownName(`${app}.${key}`)
   return {
     get: (key) => localStorage.getItem(place(key)) || null,
     set(key, text) {

@@ -1,4 +1,4 @@
-import { bench } from '../bench'
+import { ownName } from '../bench'
 import type { Storage } from './contract'
 import { storageOver } from './storageOver'
 
@@ -22,7 +22,7 @@ async function readAll(db: IDBDatabase) {
 }
 
 function connect(): Promise<IDBDatabase> {
-  const opening = indexedDB.open(['keys', bench.phone].filter(Boolean).join(' '))
+  const opening = indexedDB.open(ownName('keys'))
   opening.onupgradeneeded = () => opening.result.createObjectStore(TEXTS)
   return answer(opening)
 }

@@ -21,7 +21,7 @@ it('reaches the page that embeds it, and ends with the page', async () => {
 
   page.unmount()
   expect(ended.aborted).toBe(true)
-  await vi.waitFor(() => expect(closed).toHaveBeenCalledOnce())
+  await expect.poll(() => closed).toHaveBeenCalledOnce()
 })
 
 it('hands the back key to a page of another address, which asks for it by a message', () => {

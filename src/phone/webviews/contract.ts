@@ -4,10 +4,14 @@ export type WebviewApp =
   'music' | 'tuner' | 'metronome' | 'noiseDetect' | 'qrcode' | 'remarkVideo' | 'musicTheory' | 'musicScoreTrain'
 
 export interface WebviewStyle {
+  /** Changes nothing in a browser, whose back swipe is the back key. */
   popGesture?: 'none'
   width?: string
   height?: string
-  /** The view begins below the phone's status bar, which takes this colour; without it the view runs under the bar. */
+  /**
+   * The view begins below the phone's status bar, which takes this colour and chooses its own text by it, whatever `style`
+   * says. Without it the view runs under the bar.
+   */
   statusbar?: { background: string; style?: 'light' | 'dark' }
 }
 

@@ -1,6 +1,4 @@
-import { findAndCount, type BackendError } from '../request'
-
-const TOO_MANY_ASKED = 10007
+import { findAndCount, refusalOf, TOO_MUCH } from '../request'
 
 /**
  * How many logins, or profiles, a phone has. Nothing where too many have asked behind the same address: whoever goes on
@@ -10,7 +8,7 @@ export async function countOf(table: '_User' | 'appUserInfo', phone: string): Pr
   try {
     return (await findAndCount(table, { where: { mobilePhoneNumber: phone }, limit: 0 })).count
   } catch (failure) {
-    if ((failure as BackendError).code === TOO_MANY_ASKED) return undefined
+    if (refusalOf(failure) === TOO_MUCH) return undefined
     throw failure
   }
 }

@@ -3,7 +3,7 @@ import { storage } from '@/phone'
 import { useAppStore, useUserStore } from '@/store'
 import { createOnce, dataOf, find, get, save, update } from '../request'
 import { getUserInfoByUnionId, hasFreedRooms, NEW_TO_ROOMS, registerUserInfo } from '../rooms'
-import { testPhone, testServer } from '../testPhone'
+import { testPhone, testServer } from '../testing/testPhone'
 import {
   getUserInfoFormWeChat,
   initYueliUserInfo,

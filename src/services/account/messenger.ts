@@ -2,7 +2,7 @@ import { APP_NAME } from '@/data/config'
 import { errorJSON } from '@/data/values'
 import { messenger, storage, type MessengerUser } from '@/phone'
 import { useUserStore } from '@/store'
-import { Toast } from '../notices'
+import { Toast } from '../feedback'
 import { find, get } from '../request'
 import { getAppUserInfo, updateAppUserInfoFromWeChat } from './profile'
 

@@ -38,12 +38,12 @@ it('starts a session by bringing the practice data together, for the user of tha
   useAppStore().setUserInfo({ ...useAppStore().userInfo, objectId: 'student001' })
   await loginSuccessOnceProc()
   useAppStore().logout()
-  await vi.waitFor(() => expect(sync.steps).toHaveLength(5))
+  await expect.poll(() => sync.steps).toHaveLength(5)
   expect(sync.steps).toEqual([
     ['uploadHistoryData'],
+    ['syncBmobSummaryToLocal', 'student001'],
     ['syncBmobDataToLocal'],
     ['syncLocalDataToBmob'],
-    ['syncBmobSummaryToLocal', 'student001'],
     ['syncLocalSummaryToBmob', 'student001'],
   ])
 })
@@ -54,8 +54,8 @@ it('sends what it can though nothing can be read, and reads once the line is bac
   sync.steps.length = 0
   sync.failing = 'syncBmobDataToLocal'
   await loginSuccessOnceProc()
-  await vi.waitFor(() => expect(sync.steps).toHaveLength(5))
+  await expect.poll(() => sync.steps).toHaveLength(5)
   sync.failing = ''
   events.emit('online')
-  await vi.waitFor(() => expect(sync.steps.slice(5)).toEqual(sync.steps.slice(0, 5)))
+  await expect.poll(() => sync.steps.slice(5)).toEqual(sync.steps.slice(0, 5))
 })

@@ -1,6 +1,6 @@
 import { send } from '@/backend/send'
 import { initBackAffairQueueSystem } from '../jobQueue'
-import { keepInStep } from '../sync/waiting'
+import { keepInStep } from '../sync/inStep'
 
 /** Where the app goes on after a sign-in. */
 export const HOME_PATH = '/pages/find/find'

@@ -1,7 +1,5 @@
 import { httpAjax, type BackendError, type RequestFailure } from '../request'
 
-const TOO_SOON = 10007
-
 /** Rejects with code 10007 when another code was sent a moment ago. */
 export async function getMsgCode(phone: string) {
   try {
@@ -11,7 +9,7 @@ export async function getMsgCode(phone: string) {
     })
   } catch (error) {
     const refusal = error as BackendError | RequestFailure
-    throw refusal.code === 10010 ? { ...refusal, code: TOO_SOON } : refusal
+    throw refusal.code === 10010 ? { ...refusal, code: 10007 } : refusal
   }
 }
 

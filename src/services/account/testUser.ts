@@ -1,7 +1,7 @@
 import { isDevelop } from '@/data/config'
 import { pages } from '@/phone'
 import { useAppStore } from '@/store'
-import { Toast } from '../notices'
+import { Toast } from '../feedback'
 import { get, type BackendError } from '../request'
 import { userInfoOf } from './profile'
 import { HOME_PATH } from './session'

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { findAll, get } from '../request'
-import { testPhone, testServer } from '../testPhone'
+import { testPhone, testServer } from '../testing/testPhone'
 import * as musicTaskUtil from '.'
-import { toCamp, toUser } from './terms'
+import { toCamp, toUser } from './pointers'
 
 const server = testServer()
 const signIn = (id: string, role: '1' | '2' = '2') => testPhone(server.address, id, { role, nickName: id }).use()

@@ -1,7 +1,7 @@
 import { nameOf, type NumberOf } from '@/data/camps'
 import { type Known, toldApart } from '@/data/names'
 import { findAll, inQuery, live } from '../request'
-import { SHOWN, toCamp, toUser } from './terms'
+import { SHOWN, toCamp, toUser } from './pointers'
 
 type Somebody = { objectId: string } & Known
 

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
 import { create, update } from '../request'
-import { testCamps } from '../testCamps'
+import { testCamps } from '../testing/testCamps'
 import { selectAllPayOrderByCamp } from './orders'
 import { getCampLessonRecord } from './records'
-import { toCamp, toCourse, toLesson, toMember, toUser } from './terms'
+import { toCamp, toCourse, toLesson, toMember, toUser } from './pointers'
 
 const { camp, newPerson } = testCamps()
 

@@ -7,7 +7,7 @@ import { device } from '@/phone'
 import { me } from '../currentUser'
 import { answer, BASE_URL, findAndCount, get, httpAjax, inQuery, remove, save } from '../request'
 import { numbersIn } from './names'
-import { SHOWN, toCamp, toUser } from './terms'
+import { SHOWN, toCamp, toUser } from './pointers'
 
 interface CourseOrder {
   appUserId: string

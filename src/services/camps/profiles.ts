@@ -1,7 +1,7 @@
 import type { CampProfile } from '@/data/backend'
 import { me } from '../currentUser'
 import { answer, createOnce, find, pointer, update } from '../request'
-import { toUser } from './terms'
+import { toUser } from './pointers'
 
 const firstOf = (userId: string) =>
   find('musicCampUserInfo', {

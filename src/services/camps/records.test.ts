@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
 import { OFFICIAL_CAMP } from '@/data/camps'
 import { backendDate, create } from '../request'
-import { testPhone, testServer } from '../testPhone'
+import { testPhone, testServer } from '../testing/testPhone'
 import { getAllLessonRecord, getCampLessonRecord, submitLessonCommitByLessonRecordId } from './records'
-import { toCourse, toLesson, toUser } from './terms'
+import { toCourse, toLesson, toUser } from './pointers'
 
 const server = testServer()
 

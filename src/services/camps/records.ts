@@ -20,9 +20,10 @@ import {
   type Where,
   write,
 } from '../request'
-import { courseNamed } from './lessons'
 import { numbersIn } from './names'
-import { type AppType, PAGE, pageDetailOf, pageOfDay, toCamp, toLesson, toMember, toUser } from './terms'
+import { pageOf } from './paging'
+import { type AppType, toCamp, toLesson, toMember, toUser } from './pointers'
+import { courseNamed } from './timetables'
 
 const PEOPLE = ['student', 'teacher', 'lesson', 'teacherMember', 'studentMember'] as const
 export type HeldLesson = NonNullable<Awaited<ReturnType<typeof getCampLessonRecord>>['data']>[number]
@@ -81,34 +82,27 @@ export const getCurrentLessonRecordByAppointID = (lessonId: string) =>
   )
 
 /** The held lessons of a camp, for a teacher or a student only their own. */
-export async function getCampLessonRecord(
-  page: number,
-  campId: string,
-  type: 'leader' | 'admin' | 'teacher' | 'student',
-) {
+export function getCampLessonRecord(page: number, campId: string, type: 'leader' | 'admin' | 'teacher' | 'student') {
   const own: Where<'lessonRecord'> =
     type === 'teacher' ? { teacher: toUser(me().objectId) } : type === 'student' ? { studentIdList: me().objectId } : {}
-  const found = await answer(async () => {
+  return pageOf(page, async (range) => {
     const { results, count } = await findAndCount('lessonRecord', {
       where: { ...own, ...held, ...live, course: inQuery('course', { camp: toCamp(campId) }) },
       include: [...PEOPLE, 'course'],
       order: '-createdAt',
-      limit: PAGE,
-      skip: PAGE * (page - 1),
+      ...range,
     })
     const names = type === 'student' ? [] : results.flatMap(taughtIn).map(({ name }) => name)
     const [records, numberOf] = await Promise.all([withRatings(results), numbersIn(campId, names)])
     return { results: records.map((record) => ({ ...record, pupils: pupilsOf(record, numberOf) })), count }
   })
-  if (found.code !== '0000') return found
-  return { ...found, data: found.data.results, pageDetail: pageDetailOf(page, found.data.count) }
 }
 
 const startOf = (day: string) => backendDate(midnight(day))
 
 /** The held lessons of a day in all camps, page by page. */
 export const getAllLessonRecord = (page: number, day: string, name: string, appType: AppType = '') =>
-  pageOfDay(page, (range) =>
+  pageOf(page, (range) =>
     findAndCount('lessonRecord', {
       where: {
         $or: [

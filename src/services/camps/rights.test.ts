@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { HandedRow } from '@/data/rows'
 import { create, pointer } from '../request'
-import { testPhone, testServer } from '../testPhone'
+import { testPhone, testServer } from '../testing/testPhone'
 import { getCampRights, isServiceStaff, roleOf } from './rights'
 
 const server = testServer()

@@ -1,20 +1,19 @@
-import { type CampRole, OFFICIAL_CAMP, roleIn } from '@/data/camps'
+import { type CampRole, managesAs, OFFICIAL_CAMP, roleIn } from '@/data/camps'
 import type { HandedRow } from '@/data/rows'
 import { useTaskStore } from '@/store'
 import { me } from '../currentUser'
 import { find, get, live } from '../request'
-import { toCamp, toUser } from './terms'
+import { toCamp, toUser } from './pointers'
 
 export type { CampRole }
 type Member = HandedRow<'campMember'>
 
+export const isFounder = ({ campInfo, userInfo }: Member) =>
+  !!userInfo && campInfo?.creater?.objectId === userInfo.objectId
+
 /** Of a membership that was read with its person and its camp. */
-export const roleOf = ({ authority, userInfo, campInfo }: Member): CampRole =>
-  roleIn({
-    authority,
-    teaches: userInfo?.role === '1',
-    hasFounded: !!userInfo && campInfo?.creater?.objectId === userInfo.objectId,
-  })
+export const roleOf = (member: Member): CampRole =>
+  roleIn({ authority: member.authority, teaches: member.userInfo?.role === '1', hasFounded: isFounder(member) })
 
 export interface CampRights {
   /** Absent for strangers. */
@@ -25,7 +24,7 @@ export interface CampRights {
 }
 const rightsOf = (role?: CampRole): CampRights => ({
   role,
-  manages: role === 'leader' || role === 'admin',
+  manages: managesAs(role),
   leads: role === 'leader',
 })
 
@@ -61,3 +60,6 @@ export async function isServiceStaff(): Promise<boolean> {
   })
   return !!member
 }
+
+/** What managers of a camp may do, the service staff may, too. Rejects when that can't be read. */
+export const mayManage = async (campId: string) => (await getCampRights(campId)).manages || isServiceStaff()

@@ -15,7 +15,7 @@ let record: Promise<Recording | undefined> | undefined
 export function startAudioCapture(_any?: unknown, upload?: true): Promise<Uploaded>
 export function startAudioCapture(_any: unknown, upload: false): Promise<{ filePath: string; fileName: string }>
 export async function startAudioCapture(_any?: unknown, upload = true) {
-  const begun = media.record({ format: 'aac', folder: '_doc/' })
+  const begun = media.record({ folder: '_doc/' })
   // one that could not begin must not take the running one out of reach
   const before = record
   record = begun.catch(() => before)

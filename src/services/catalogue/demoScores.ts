@@ -3,16 +3,15 @@ import { MUSIC_BASE_URL } from '@/data/config'
 import { errorJSON, parseJSONStr } from '@/data/values'
 import { arriving } from '@/phone/arriving'
 import { readJson, writeFile } from '../files'
-import { httpAjax, type ServiceResult } from '../request'
+import { fetchFresh, type ServiceResult } from '../request'
 
 const NAME = 'demoScoreConfig'
 
 /** Fetches the score store's list of demonstration pieces; without one there, a copy must be on the phone already. */
 export async function downloadDemoScoreJson(): Promise<ServiceResult> {
-  // past every cache on the way
-  const address = `${MUSIC_BASE_URL}/musicJSON/${NAME}.json?ver=${Math.random().toFixed(6).slice(-6)}`
   try {
-    const config = await httpAjax<Partial<DemoScoreConfig> | undefined>(address, 'GET', {}, true)
+    const address = `${MUSIC_BASE_URL}/musicJSON/${NAME}.json`
+    const config = await fetchFresh<Partial<DemoScoreConfig> | undefined>(address)
     if (config?.scoreJson?.length) await writeFile('musicJSON', `${NAME}.json`, JSON.stringify(config))
     else await readJson(NAME)
     return { code: '0000', info: '', data: undefined }

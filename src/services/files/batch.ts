@@ -84,7 +84,10 @@ async function record(arrived: ResourceItem[]) {
   storage.set('resourceList', stored)
 }
 
-/** For a cancelled batch: takes away what the download being aborted has left. A finished file stays. */
+/**
+ * For a cancelled batch: takes away what the download being aborted has left. A finished file stays. It matters for a batch
+ * in the background alone: the window with the button shows `fetchFiles`, whose paths aren't known here.
+ */
 export function deleteDownLoadFile() {
   if (currentDownloadPath) deleteTargetFile(currentDownloadPath, true).catch(console.error)
 }

@@ -73,7 +73,7 @@ const score = (id: string) => ({
 })
 const has = async (path: string) => (await files.find(path)) !== null
 const progress = () => useAppStore().downLoadInfo
-const halfway = () => vi.waitFor(() => expect(progress().downloadedSize).toBe('0.15 M'))
+const halfway = () => expect.poll(() => progress().downloadedSize).toBe('0.15 M')
 
 describe('a batch', () => {
   it('fetches all it can and names what did not arrive', async () => {

@@ -5,7 +5,7 @@ import { fakePhone } from '@/phone/fake'
 import { isScoreReady, libraryPiece, localPiece, openPiece, syllabusPiece, type Opening } from '.'
 
 const done: string[] = []
-vi.mock('../sync/waiting', () => ({ queueRunUpload: () => done.push('sent') }))
+vi.mock('../sync/inStep', () => ({ queueRunUpload: () => done.push('sent') }))
 const closers: (() => void)[] = []
 let top: string | undefined
 let granted = true

@@ -1,7 +1,7 @@
 import { pause } from '@/data/pause'
 import { device, dialogs, storage, webviews, type PageParams } from '@/phone'
 import { agreesToListen, getAudioAuthorityWithPermissionHint, PRACTICE_HINT } from '../permissions'
-import { queueRunUpload } from '../sync/waiting'
+import { queueRunUpload } from '../sync/inStep'
 import { loadScore } from '../webviews'
 
 const SCORE_PAGE = 'MUSIC_WEBVIEW'

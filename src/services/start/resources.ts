@@ -28,6 +28,7 @@ async function install(): Promise<ResourceList> {
   }
 }
 
+/** iPhones bring them as a native class, which ends at `asResourceLoad` as well (`src/app/resourceBundle.ts`). */
 async function getResourceFromBundle(fullPath: string): Promise<ResourceList> {
   const bundle = await plugins.create('tolvResourceBundle')
   return JSON.parse(await bundle.ResourceBundle(fullPath))

@@ -12,7 +12,7 @@ import {
   unzipArchive,
   writeFile,
 } from '../files'
-import { fetchStoreFile } from './fetchStoreFile'
+import { fetchFresh } from '../request'
 import { PATIENCE, soon } from './soon'
 
 /** Versions are numbers or texts; without one it is 0. */
@@ -53,7 +53,7 @@ async function renew({ resName, resUrl, resType }: ResourceItem, items: Resource
   // the score page fetches it when it needs it
   if (resType === 'tone') await deleteTargetFile(resUrl + resName)
   if (resType === 'json') {
-    const catalogue = await fetchStoreFile<ExamType[]>(resUrl + resName)
+    const catalogue = await fetchFresh<ExamType[]>(`${MUSIC_BASE_URL}/${resUrl}${resName}`)
     if (!Array.isArray(catalogue)) throw new Error('no catalogue')
     await renewLevel(resName, catalogue, items)
     await writeFile('musicJSON', resName, JSON.stringify(catalogue))

@@ -1,8 +1,10 @@
 import type { VersionRecord } from '@/data/catalogue/version'
+import { MUSIC_BASE_URL } from '@/data/config'
 import { device } from '@/phone'
+import { isNewer } from '../appUpdate'
 import { readJson, writeFile } from '../files'
+import { fetchFresh } from '../request'
 import type { Banner } from './banners'
-import { fetchStoreFile } from './fetchStoreFile'
 import { soon } from './soon'
 import type { StartTrace } from './trace'
 
@@ -14,7 +16,7 @@ export interface VersionFile extends VersionRecord {
 type Answer = Partial<VersionFile> | null
 
 /** Asks for the version file of the score store. */
-export const askVersion = () => soon(fetchStoreFile<Answer>('musicJSON/version.json'))
+export const askVersion = () => soon(fetchFresh<Answer>(`${MUSIC_BASE_URL}/musicJSON/version.json`))
 
 /** Keeps the version file that has come; an answer that is none leaves the copy from before. */
 export async function keepVersion(answer: Answer, trace: StartTrace): Promise<VersionFile> {
@@ -25,7 +27,8 @@ export async function keepVersion(answer: Answer, trace: StartTrace): Promise<Ve
   return answer as VersionFile
 }
 
-const padded = (version: string) => version.split('.').map((part) => String(Number(part)).padStart(3, '0'))
+/** Without the last part, which counts small changes. */
+const large = (version: string) => version.split('.').slice(0, 2).join('.')
 
 export interface AppUpdate {
   /** The app cannot be used without it. */
@@ -36,9 +39,6 @@ export interface AppUpdate {
 export function offeredUpdate({ tolvConfigDataVer }: VersionFile): AppUpdate | undefined {
   const { system, appVersion } = device.info()
   const offered = tolvConfigDataVer[system === 'iOS' ? 'iOS' : 'android']
-  const next = padded(offered.version)
-  const running = padded(appVersion)
-  if (next.join('.') <= running.join('.')) return undefined
-  const isLarge = next.slice(0, 2).join('.') > running.slice(0, 2).join('.')
-  return { strongUpDate: offered.strongUpDate || isLarge }
+  if (!isNewer(offered.version, appVersion)) return undefined
+  return { strongUpDate: offered.strongUpDate || isNewer(large(offered.version), large(appVersion)) }
 }

@@ -1,8 +1,7 @@
-import { login } from '@/backend/send'
-import { files, storage, upload, type Keys } from '@/phone'
+import { files, storage, type Keys } from '@/phone'
 import { getCrntUserId } from '../currentUser'
 import { plusCompress } from '../files/nativeUtil'
-import { BASE_URL } from '../request'
+import { toFileService } from '../files/uploadFileToOss'
 
 const FOLDER = '_doc/'
 
@@ -32,12 +31,6 @@ export async function syncTestLocalDatabase() {
 
   const archive = `${FOLDER}db_${getCrntUserId()}_${Date.now()}.zip`
   await plusCompress(FOLDER, archive)
-  await send(archive)
-}
-
-async function send(archive: string) {
-  const form = { fields: [['logo', 'logo']] as [string, string][], file: archive, field: 'image' }
-  const options = { timeout: 50_000, headers: login() }
-  const { status } = await upload(`${BASE_URL}/tolvFileProxy/ali_file_sqlite`, form, options).finished
+  const { status } = await toFileService('ali_file_sqlite', archive)
   if (status !== 200) throw new Error(`the diagnostic upload was answered with ${status}`)
 }

@@ -10,6 +10,7 @@ import * as practice from '@/practice'
 import { findYueliUserAgain } from '../account/yueliUtil'
 import { getCrntUserId } from '../currentUser'
 import { createOnce, find, save, update } from '../request'
+import { tellArrival } from './arrivals'
 import { pullDay, pullOlderRuns, pullRuns } from './pullRuns'
 import { keepSummaries, pullSummaries } from './pullSummaries'
 import { uploadRuns } from './uploadRuns'
@@ -23,7 +24,9 @@ export { uploadHistoryData } from '../webviews'
 // Two turns, since takes go up for minutes and nobody who wants to see their runs should wait for that. A pull that meets
 // a run on its way up knows it by its times.
 const slow = inTurn()
-const quick = inTurn()
+const quickly = inTurn()
+/** Whatever it does, pages that show practice read it again. */
+const quick = <T>(run: () => Promise<T>) => quickly(run).finally(tellArrival)
 
 /**
  * Brings the runs of the last months here that the user's other phones have sent, and the older ones in outline. Rejects
@@ -33,6 +36,7 @@ export const syncBmobDataToLocal = () =>
   quick(async () => {
     const userId = getCrntUserId()
     await pullRuns(userId)
+    tellArrival()
     await pullOlderRuns(userId).catch((error) => console.error('older runs: ', errorJSON(error)))
   })
 

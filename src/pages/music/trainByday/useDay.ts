@@ -51,9 +51,11 @@ export function useDay() {
   const summary = shallowRef<SummaryRow>()
   /** What this phone lacks of the day can't be had without a line. */
   const isOffline = ref(false)
+  let last = 0
 
   /** Of the signed-in user, unless a student is named. What isn't on this phone yet comes from the server. */
   async function load(date: string, studentId?: string) {
+    const mine = ++last
     try {
       let day = await read(date, studentId)
       const arrival = studentId && runsOnTheirWay(studentId)
@@ -62,14 +64,21 @@ export function useDay() {
         await arrival
         day = await read(date, studentId)
       }
-      if (day.found.length || isWhole(day)) show(day)
-      isOffline.value = false
-      if (isWhole(day)) return
+      if (mine !== last) return
+      if (isWhole(day)) {
+        isOffline.value = false
+        return show(day)
+      }
+      if (day.found.length) show(day)
+      else [runs.value, isOffline.value] = [undefined, false] // the page says that it loads
       // it may still come
-      const patience = setTimeout(() => (isOffline.value = true), PATIENCE)
-      isOffline.value = !(await isBrought(date, studentId))
+      const patience = setTimeout(() => (isOffline.value ||= mine === last), PATIENCE)
+      const isHere = await isBrought(date, studentId)
       clearTimeout(patience)
-      show(await read(date, studentId))
+      day = await read(date, studentId)
+      if (mine !== last) return
+      isOffline.value = !isHere
+      show(day)
     } catch (error) {
       console.error('day list: ', error)
       dialogs.toast('查询数据有误,请重试', { ms: 1000 })

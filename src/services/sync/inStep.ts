@@ -1,9 +1,12 @@
 import { waiting } from '@/backend/handedIn'
 import { pause } from '@/data/pause'
+import { isUnanswered } from '@/data/result'
 import { events, storage } from '@/phone'
 import { selectNotUploadData } from '@/practice'
 import { getCrntUserId, signedInId } from '../currentUser'
 import { pushAffair } from '../jobQueue'
+import { ownPractice } from './arrivals'
+import { lastSeen } from './lastSeen'
 import {
   syncBmobDataToLocal,
   syncBmobSummaryToLocal,
@@ -37,21 +40,30 @@ export async function sendPractice() {
 /** The same behind the jobs queued before. */
 export const queueRunUpload = () => pushAffair(sendPractice)
 
+async function bring(userId: string) {
+  // first, since it needs no line and the lists show it
+  await uploadHistoryData()
+  // days are a small part of what runs are, and the calendar needs no more
+  await syncBmobSummaryToLocal(userId)
+  await syncBmobDataToLocal()
+}
+
 /**
  * What was practised on this phone and on others comes together, in the background. Day summaries are those of the user of
  * this moment, whoever has signed in when the job's turn comes.
  */
-function queueSync() {
+export function queueSync() {
   const userId = signedInId()
   if (!userId) return
+  if (ownPractice.value !== 'here') ownPractice.value = 'coming'
   pushAffair(async () => {
-    // first, since it needs no line and the lists show it
-    await uploadHistoryData()
+    const bringing = bring(userId)
+    const isOffline = await bringing.then(() => false, isUnanswered)
+    // a phone that has had some before goes by what it has
+    const isMissing = isOffline && !(await lastSeen('musicTrain', userId))
+    if (userId === signedInId()) ownPractice.value = isMissing ? 'missing' : 'here'
     // each as far as it comes, whatever the one before has met
-    await syncBmobDataToLocal()
-      .finally(syncLocalDataToBmob)
-      .finally(() => syncBmobSummaryToLocal(userId))
-      .finally(() => syncLocalSummaryToBmob(userId))
+    await bringing.finally(syncLocalDataToBmob).finally(() => syncLocalSummaryToBmob(userId))
   })
 }
 
@@ -61,6 +73,7 @@ let timer: ReturnType<typeof setInterval> | undefined
 
 /** From now on, as long as the app runs: the line may have been dead at the start, and not every one tells that it is back. */
 export function keepInStep() {
+  ownPractice.value = 'missing'
   queueSync()
   if (timer) return
   timer = setInterval(queueSync, EVERY)

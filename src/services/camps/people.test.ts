@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest'
 import { create, update } from '../request'
-import { testCamps } from '../testCamps'
+import { testCamps } from '../testing/testCamps'
 import {
   getAllStudentWithSelectedCourseCountByCampId as studentsOf,
   getAllTeacherWithSelectedCourseCountByCampId as teachersOf,
   getStudentWithSelectedCourseCountByCampIdAndTeacherId as ownStudentsOf,
-} from './members'
-import { toCamp, toCourse, toMember, toUser } from './terms'
+} from './people'
+import { toCamp, toCourse, toMember, toUser } from './pointers'
 
 const { camp, newPerson } = testCamps()
 const FIRST = { skip: 0, limit: 10 }

@@ -13,7 +13,8 @@ import { fakePhone, type Faked } from '@/phone/fake'
 import { initDatabase } from '@/practice'
 import { useAppStore } from '@/store'
 
-import { createServer, readSettings } from '../../server/app'
+import { createServer } from '../../../server/app'
+import { readSettings } from '../../../server/ground/settings'
 
 /** The staff's desk of each server, by the server's address. */
 const desks = new Map<string, string>()
