@@ -1,6 +1,6 @@
 import { soundOutput } from '../sounds/output'
 import { loadPreset } from '../sounds/presets'
-import { CLICK } from '../sounds/requests'
+import { CLICK, CLICK_LENGTH } from '../sounds/requests'
 import { Sampler } from '../sounds/sampler'
 
 /** Times in seconds of the audio clock. */
@@ -13,7 +13,6 @@ export interface ClickOutput {
   stop(): void
 }
 
-const LENGTH = 0.3
 const VOLUME = 10
 
 export function clickOutput(): ClickOutput {
@@ -26,7 +25,7 @@ export function clickOutput(): ClickOutput {
     start: () => Promise.all([soundOutput().clock.start(), load()]),
     click(pitch, at) {
       sampler ??= new Sampler(soundOutput())
-      sampler.play({ preset: CLICK, pitch, seconds: LENGTH, volume: VOLUME }, at)
+      sampler.play({ preset: CLICK, pitch, seconds: CLICK_LENGTH, volume: VOLUME }, at)
     },
     stop: () => sampler?.stop(),
   }

@@ -1,3 +1,4 @@
+import { CLICK_NOTES } from '../sounds/requests'
 import { clickOutput, type ClickOutput } from './output'
 
 export interface ClickSettings {
@@ -8,11 +9,13 @@ export interface ClickSettings {
   rhythm: 'off' | '2' | '3' | '4'
   /** The same click throughout: "di" is the high one. */
   backSound?: 'di' | 'da'
-  /** The click that begins a bar, or a beat with a rhythm; the others sound the other way. High unless told. */
+  /**
+   * The click that begins a bar, or a beat with a rhythm; the others sound the other way. High unless told: offered,
+   * though no page asks for it.
+   */
   firstSound?: 'di' | 'da'
 }
 
-const PITCHES = { di: 76, da: 71 }
 const LOOK_EVERY = 10 // ms
 const AHEAD = 100 // ms
 /** What is queued for this very moment comes late, and the first beat would be too short. */
@@ -113,7 +116,7 @@ export class StandAloneMetroPlayer {
   }
 
   private click(at: number, delay: number) {
-    this.output.click(PITCHES[this.soundOf(this.registMetroIndex)], at / 1000)
+    this.output.click(CLICK_NOTES[this.soundOf(this.registMetroIndex)], at / 1000)
     if (this.metroCallback) this.callbacks.push(setTimeout(this.metroCallback, delay))
   }
 

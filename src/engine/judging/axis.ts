@@ -1,4 +1,5 @@
 import { TICKS_PER_WHOLE_NOTE } from '../score/model'
+import { firstAfter } from '../score/position'
 import type { TakeScore } from './takes'
 
 /** When a step is due, in seconds of the take. */
@@ -26,13 +27,8 @@ export function spansOf({ stepQueue, wholeNoteDuration }: TakeScore, firstStep: 
  * steps after the last.
  */
 export function positionAt(spans: Span[], time: number): number {
-  let [low, high] = [0, spans.length]
-  while (low < high) {
-    const middle = (low + high) >> 1
-    if (spans[middle]!.end > time) high = middle
-    else low = middle + 1
-  }
-  const span = spans[low]
-  if (!span) return low
-  return low && time < span.start ? low - 0.01 : low + (time - span.start) / (span.end - span.start)
+  const step = firstAfter(spans, time, ({ end }) => end)
+  const span = spans[step]
+  if (!span) return step
+  return step && time < span.start ? step - 0.01 : step + (time - span.start) / (span.end - span.start)
 }

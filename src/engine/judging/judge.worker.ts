@@ -1,6 +1,6 @@
 import { answerTasks } from '@/phone/tasks'
 import { type Judged, judgePlaced, type PlacedTake } from './placedTake'
-import { keyEar, weightsIn } from './heard/keys/strikes'
+import { keyEar, weightsIn } from './heard/keys/keyEar'
 
 /** What the page is told before the answer. */
 export interface KeyProgress {

@@ -5,7 +5,7 @@ import { BASIC_TRAINING, OsmdAnalyser } from './osmdAnalyser'
 import { FakeListener, playerOf } from './fakes'
 import { play, record } from './madeTake'
 import type { AnalyserEvent } from './reports'
-import { takeScore } from './score'
+import { takeScore } from './takeScore'
 
 let analyser: OsmdAnalyser
 let listener: FakeListener

@@ -1,7 +1,7 @@
 import type { Frame } from '../listening/frame'
 import type { Span } from './axis'
 import { STRUCK, withKeys } from './heard/keys/keys'
-import type { KeyEar, Strikes } from './heard/keys/strikes'
+import type { KeyEar, KeyStrikes } from './heard/keys/keyEar'
 import { retuned, tuningIn } from './heard/tuning'
 import { soundProcGlobal } from './soundProcGlobal'
 import type { TakeScore } from './takes'
@@ -49,7 +49,7 @@ function judgeByFrames(take: PlacedTake): Judged {
 }
 
 /** Nothing where too few keys of the score were struck. */
-function judgeByKeys(take: PlacedTake, strikes: Strikes): Judged | undefined {
+function judgeByKeys(take: PlacedTake, strikes: KeyStrikes): Judged | undefined {
   const { score, frames, tolerance, begin } = take
   const struck = strikes.all(keysOf(score), STRUCK).map(({ note, time }) => {
     return { notePitch: note, startTime: time, endTime: Infinity, isStruck: true as const }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { files } from '@/phone'
 import type { PlacedTake } from './placedTake'
-import { judgeByKeys } from './recordings'
+import { judgeInWorker } from './recordings'
 
 class SlowWorker extends EventTarget {
   static newest: SlowWorker
@@ -29,7 +29,7 @@ beforeEach(async () => {
 it('says how far it has listened, and can be given up', async () => {
   const giveUp = new AbortController()
   const parts: number[] = []
-  const judged = judgeByKeys({} as PlacedTake, 'take.mp3', {
+  const judged = judgeInWorker({} as PlacedTake, 'take.mp3', {
     signal: giveUp.signal,
     onProgress: (part) => {
       parts.push(part)

@@ -5,9 +5,10 @@ import { anywhere, ClickSearch, countedIn } from './heard/clickSearch'
 import { EventChain } from './heard/eventChain'
 import { Hearing } from './heard/hearing'
 import { judge, notesIn } from './said/judge'
-import { ownTimeOf, placedBy } from './played/ownTime'
+import { placedBy } from './played/ownTime'
 import { samePitchClass } from './pitch'
 import { type Heard, Places } from './played/place'
+import type { SoFar } from './played/progress'
 import type { EvaluatedScore, NoteEvent } from './takes'
 
 export interface Report {
@@ -31,12 +32,6 @@ const LATE = 0.03
 const QUICK = 0.18
 /** Seconds by which a headset may delay the count-in, and the guess of its time be wrong. */
 const HEADSET = 0.4
-/** Seconds; nobody keeps to the clock more closely. */
-const CLOSE = 0.1
-/** Seconds, but at least a bar, for which somebody may look for the next note before they have stopped. */
-const PATIENCE = 3
-/** Seconds after a note in which something short is what a click has left of it. */
-const RINGING = 0.2
 /** Frames from one look at a wrong note to the next, 85 ms: it may turn out to be the right one that slides up. */
 const AGAIN = 4
 
@@ -122,46 +117,17 @@ export class soundProcGlobal {
     return this.spans.length ? placedBy(this.places.stretchesIn(heard), this.spans) : []
   }
 
-  private get stretches() {
-    return this.places.stretchesIn(this.heardSoFar())
-  }
-
   private heardSoFar(): NoteEvent[] {
     return this.events.read().map((event) => (event.endIdx < 0 ? { ...event, endTime: this.now } : event))
   }
 
-  /**
-   * Whether somebody still plays what comes up to a step: they are late, or haven't come to the last note yet. Who is
-   * silent for a while has stopped.
-   */
-  isStillPlayed(last: number): boolean {
-    const { now, spans, trainScoreInfo } = this
-    if (!spans.length) return false
-    const patience = Math.max(PATIENCE, 4 * trainScoreInfo.durationPerBeat)
-    const notes = this.heardSoFar().filter(({ notePitch }) => notePitch > 1)
-    if (!notes.length || now - notes.at(-1)!.endTime > patience) return false
-    const { start, end } = (this.stretches.at(-1)?.spans ?? spans)[last]!
-    const { note } = notesIn(trainScoreInfo)[last]!
-    const hasBegun = !note || notes.some((one) => samePitchClass(one.notePitch, note) && one.endTime > start)
-    return hasBegun ? now < end - CLOSE : now < end + patience
-  }
-
-  /** The step for which the newest note was played; nothing when there was none. */
-  lastPlayed(): number | undefined {
-    const { spans, places, tolerance, trainScoreInfo } = this
-    const events = this.heardSoFar()
-    const notes = events.filter(({ notePitch }) => notePitch > 1)
-    if (!spans.length || !notes.length) return
-    const { positionOf } = ownTimeOf(events, spans, places, tolerance * trainScoreInfo.durationPerBeat)
-    // it may have come a little early
-    const stepOf = ({ startTime }: NoteEvent) =>
-      Math.max(0, Math.min(spans.length - 1, Math.round(positionOf(startTime))))
-    const isRemnant = (note: NoteEvent, i: number) => {
-      const { start, end } = spans[stepOf(note)]!
-      const isShort = note.endTime - note.startTime < (end - start) / 3
-      return isShort && i > 0 && note.startTime < notes[i - 1]!.endTime + RINGING
-    }
-    return stepOf(notes.findLast((note, i) => !isRemnant(note, i))!)
+  /** Nothing before the steps are placed. */
+  get soFar(): SoFar | undefined {
+    const { now, spans, places, tolerance, trainScoreInfo } = this
+    if (!spans.length) return
+    const beat = trainScoreInfo.durationPerBeat
+    const asked = notesIn(trainScoreInfo)
+    return { now, heard: this.heardSoFar(), spans, asked, places, beat, margin: tolerance * beat }
   }
 
   /** Judges all that was heard so far, or only the steps next to a position. */

@@ -1,6 +1,6 @@
 import { pause } from '@/data/pause'
 import type { InstrumentPlayer, SoundRequest } from '../sounds/contract'
-import type { ScoreOverlay } from './overlay'
+import type { Dots, ScoreOverlay } from './overlay'
 
 /** An instrument for tests: its clock follows the (fake) wall clock, and it remembers what sounded. */
 export class FakeInstrument implements InstrumentPlayer {
@@ -53,6 +53,6 @@ export class FakeOverlay implements ScoreOverlay {
   clearSectionShadow = () => void (this.range.shadow = undefined)
   hideMark = (mark: 'startMeasure' | 'endMeasure') =>
     void (this.range[mark === 'startMeasure' ? 'start' : 'end'] = undefined)
-  drawCountDown = (step: number, { total, now, restCount }: { total: number; now: number; restCount: number }) =>
+  drawCountDown = (step: number, { total, now, restCount }: Dots) =>
     void this.dots.push(`${step}: ${now}/${total} (${restCount})`)
 }

@@ -1,11 +1,5 @@
 import type { StepRange } from '../score/passages'
-import type { ScoreOverlay } from './overlay'
-
-export interface Dots {
-  total: number
-  now: number
-  restCount: number
-}
+import type { Dots, ScoreOverlay } from './overlay'
 
 /** What the player shows over the score. It is told a hundred times a second, and draws only what changed. */
 export class Marks {

@@ -1,5 +1,12 @@
 import type { LinkedScore } from '../score/model'
 
+/** Beats still to come: `now` of `total` dots, the last `restCount` in another colour. */
+export interface Dots {
+  total: number
+  now: number
+  restCount: number
+}
+
 /**
  * The layer over the picture of the score, as the score player uses it. Steps may carry a fraction: 3.5 is halfway from
  * step 3 to step 4.
@@ -16,8 +23,8 @@ export interface ScoreOverlay {
   drawSectionShadowByStepIdx(first: number, last: number): void
   clearSectionShadow(): void
   hideMark(mark: 'startMeasure' | 'endMeasure'): void
-  /** Beats still to come before a step: `now` of `total` dots, the last `restCount` in another colour. */
-  drawCountDown(step: number, dots: { total: number; now: number; restCount: number }): void
+  /** Before a step. */
+  drawCountDown(step: number, dots: Dots): void
 }
 
 export type MakeOverlay<O extends ScoreOverlay = ScoreOverlay> = (score: LinkedScore) => O

@@ -44,12 +44,19 @@ export class PlaybackEngine {
   }
 
   loadScore(score: LinkedScore) {
-    this.stop()
+    this.playInOrder(score)
     this.denominator = 1 / score.beatDuration
     this.numerator = score.beatsPerMeasure
     Object.assign(this.control, { metronome: false, accompany: true, songWord: false })
+    this.scheduler!.playVoiceType = 'all'
+  }
+
+  /** Takes the steps of a score whose bars were laid anew. What was switched stays. */
+  playInOrder(score: LinkedScore) {
+    this.stop()
     this.steps = score.stepQueue.steps
-    this.scheduler = new PlaybackScheduler(score)
+    const playVoiceType = this.scheduler?.playVoiceType ?? 'all'
+    this.scheduler = Object.assign(new PlaybackScheduler(score), { playVoiceType })
   }
 
   /** From where play stands to a step, the last one when not given. */

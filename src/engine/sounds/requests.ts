@@ -15,6 +15,8 @@ export const BREATH = 'Breath'
 const BREATHS = [1200, 1500]
 
 export const CLICK = 'Metro_da'
+/** The strong and the weak click. The judge knows them by what a microphone hears of these notes: `CLICK_PITCHES`. */
+export const CLICK_NOTES = { di: 76, da: 71 }
 export const CLICK_LENGTH = 0.3
 /** Wood that knocks as a click begins, shorter and softer than would hide the click's own pitch. */
 export const WOOD = 'Metro_di'
@@ -52,7 +54,7 @@ export function notesFor(instrument: string, requests: SoundRequest[]): Note[] {
 }
 
 function clickOf({ note }: { note: string }, volume: number): Note[] {
-  const pitch = note === 'metro--len1di' ? 76 : 71
+  const pitch = CLICK_NOTES[note === 'metro--len1di' ? 'di' : 'da']
   const { above, seconds, share } = KNOCK
   return [
     { preset: CLICK, pitch, seconds: CLICK_LENGTH, volume },

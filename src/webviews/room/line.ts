@@ -1,7 +1,7 @@
 import { pause } from '@/data/pause'
 import { type Entered, type Entry, type Heard, LONGEST_LIST, type Said } from '@/data/rooms'
 import { worked } from '@/data/worked'
-import { ask } from './task'
+import { ask } from './outside'
 
 const AGAIN_AFTER = 500
 /** The server takes a longer silence for a broken line. */
@@ -58,11 +58,7 @@ export function lineOf(seat: string, { heard, lost }: { heard: (heard: Heard) =>
       void send()
     },
     /** Whether the server hears this page at this moment. */
-    isAlive: () =>
-      Promise.race([
-        worked(ask('/rooms/say', { seat, all: [] })),
-        new Promise<boolean>((resolve) => setTimeout(resolve, ALIVE_WITHIN, false)),
-      ]),
+    isAlive: () => worked(ask('/rooms/say', { seat, all: [] }, ALIVE_WITHIN)),
     say(data: Said, to?: string) {
       unsent.push({ to, data })
       void send()

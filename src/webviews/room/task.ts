@@ -1,5 +1,5 @@
 import type { Entry } from '@/data/rooms'
-import { request } from '@/phone'
+import { ask } from './outside'
 
 /** What the app hands over: the plugin's method and its record. */
 export interface Task {
@@ -31,36 +31,4 @@ async function newToken(channel: string): Promise<string> {
     uid: Math.floor(Math.random() * 10_000),
   })
   return token
-}
-
-/** What the app around this page says. */
-const hear = (listener: (data: unknown) => void) =>
-  addEventListener('message', ({ source, data }) => source === parent && listener(data))
-
-/** Who is signed in. Alone in a browser nobody says it. */
-const login = new Promise<string>((resolve) => {
-  hear((data) => typeof Object(data).login === 'string' && resolve(Object(data).login))
-  if (parent === window) resolve('')
-})
-parent.postMessage('login?', '*')
-
-let onBack = () => {}
-hear((data) => data === 'back' && onBack())
-/** Takes the phone's back key, as long as something would be lost with this page. */
-export function takeBackKey(run?: () => void) {
-  onBack = run ?? (() => {})
-  parent.postMessage({ wantsBack: !!run }, '*')
-}
-
-const PATIENCE = 5000
-
-/** With a body it is posted. */
-export async function ask<T>(path: string, body?: object): Promise<T> {
-  const token = await login
-  const headers = token ? { 'x-bmob-session-token': token } : undefined
-  const method = body ? 'POST' : 'GET'
-  // a line can break without a word
-  const { status, data } = await request({ url: path, method, headers, data: body, timeout: PATIENCE })
-  if (status >= 300) throw new Error(`${path}: ${status}`)
-  return data as T
 }

@@ -6,7 +6,8 @@ import { callsOver } from './calls'
 import { useFilm } from './film'
 import { lineOf } from './line'
 import { ownMedia } from './ownMedia'
-import { ask, entryOf, type Task } from './task'
+import { ask } from './outside'
+import { entryOf, type Task } from './task'
 
 /** After a restart of the server everybody has come back by then. */
 const REUNION = 5000
@@ -20,15 +21,12 @@ const broken = (whose: string) => `${whose}的网络断了，正在重新连接�
 export function useRoom(task: Task, move: (elsewhere: Elsewhere) => void) {
   const seat = crypto.randomUUID()
   const isMonitor = task.method === 'showMonitor'
-  const title = ref('云琴房')
   const me = ref('')
+  /** What the server told last. */
+  const told = shallowRef<People>()
   const people = shallowRef<Somebody[]>([])
-  const awaited = shallowRef<string[]>([])
-  const isOver = ref(false)
-  const isDeleted = ref(false)
   const trouble = ref<Trouble>()
   const isBroken = ref(false)
-  let newest: People | undefined
   let reunion: ReturnType<typeof setTimeout> | undefined
   let isStopped = false
 
@@ -53,15 +51,11 @@ export function useRoom(task: Task, move: (elsewhere: Elsewhere) => void) {
   const hidden = shallowReactive(new Set<string>())
   watch(() => (film.isRunning.value ? [] : [...hidden]), calls.overlook)
 
-  function meet(told: People) {
-    newest = told
-    title.value = told.title
-    awaited.value = told.awaited
-    isOver.value = told.isOver
-    isDeleted.value = told.isDeleted
+  function meet(newest: People) {
+    told.value = newest
     // those who have not yet come back after a restart of the server are still seen and heard
     const others = reunion ? people.value.filter(({ id }) => calls.stood.get(id)) : []
-    people.value = [...told.people, ...others.filter(({ id }) => !told.people.some((one) => one.id === id))]
+    people.value = [...newest.people, ...others.filter(({ id }) => !newest.people.some((one) => one.id === id))]
     calls.follow(people.value, me.value)
   }
 
@@ -110,7 +104,7 @@ export function useRoom(task: Task, move: (elsewhere: Elsewhere) => void) {
     clearTimeout(reunion)
     reunion = setTimeout(() => {
       reunion = undefined
-      if (newest) meet(newest)
+      if (told.value) meet(told.value)
     }, REUNION)
   }
 
@@ -166,22 +160,23 @@ export function useRoom(task: Task, move: (elsewhere: Elsewhere) => void) {
   const lost = ref('')
   watch(unreached, async (text) => {
     // when the server doesn't answer either, it is this line
-    const told = text && ((await line.isAlive()) ? text : broken('您'))
-    if (text === unreached.value) lost.value = told
+    const said = text && ((await line.isAlive()) ? text : broken('您'))
+    if (text === unreached.value) lost.value = said
   })
   const hint = computed(() => {
     if (!me.value) return '正在进入琴房…'
     if (isBroken.value) return broken('您')
     return (
-      lost.value || [isDeleted.value && '这间琴房已被删除，离开后不能再进入。', own.hint.value].filter(Boolean).join('')
+      lost.value ||
+      [told.value?.isDeleted && '这间琴房已被删除，离开后不能再进入。', own.hint.value].filter(Boolean).join('')
     )
   })
   return {
-    title,
+    title: computed(() => told.value?.title ?? '云琴房'),
     me,
     people,
-    awaited,
-    isOver,
+    awaited: computed(() => told.value?.awaited ?? []),
+    isOver: computed(() => Boolean(told.value?.isOver)),
     trouble,
     hint,
     isMonitor,

@@ -9,15 +9,16 @@ const SOFTER = 7
 /** Within `FRAMES`. No instrument dies away as quickly, but every room does. */
 const FALL = 5
 const FRAMES = 4
-/** An echo wavers by less, and a note that is held wavers by less than `SILENT`. */
+/** A sound that rises so far above the softest of an echo ends it. */
 const STRUCK = 7
+/** An echo that never fell so far below the playing was none: the note had only wavered. */
 const SILENT = 12
 /** What is struck while a room rings on is one's own unless it is so much softer: then it comes from somebody else. */
 const OWN = 12
 const SURE = 0.85
 /** An echo that stands still is none: somebody plays the note again, softly. */
 const STEADY = 0.7
-/** It began when the room was no louder than that by so much. */
+/** Frames up to so much louder than the newest belong to that soft note; louder ones before were still the echo. */
 const SAME = 2
 
 /** A softer note that follows a loud one is no echo of it. */

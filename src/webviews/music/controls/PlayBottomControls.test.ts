@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { mount } from '@vue/test-utils'
 import { describe, expect, it } from 'vitest'
-import type { BottomControl, ChooseRangeInfo, CurrentNote } from './events'
+import type { CurrentNote } from '@/engine/judging/reports'
+import type { BottomControl, ChooseRangeInfo } from './events'
 import PlayBottomControls from './PlayBottomControls.vue'
 
 const control: BottomControl = {

@@ -1,5 +1,4 @@
 import type { PlayPattern } from '@/engine/judging/osmdAnalyser'
-import type { SoundName } from '@/engine/judging/reports'
 import type { FollowState } from '@/engine/playback/myPlaybackEngine'
 import type { PlaybackState } from '@/engine/playback/playbackEngine'
 
@@ -28,9 +27,6 @@ export interface BottomControl {
 export interface ChooseRangeInfo {
   bottonStuds: 'select-0' | 'select-1' | 'select-2'
 }
-
-/** The awaited and the heard note. */
-export type CurrentNote = Omit<SoundName, 'showFlag'> & { showFlag: boolean }
 
 /** Of the room and of the instrument, in dB. */
 export interface Snr {

@@ -38,9 +38,10 @@ export function assemble(piece: PageParams, studio: Studio, onEnd: () => unknown
   }
   async function end() {
     idle.clear()
-    takes.giveUp()
+    takes.readiness.giveUp()
     review.stop()
     visit.endPlaying()
+    await takes.recording.leave()
     studio.player.stop()
     // it closes with the page at the latest
     const closed = Promise.race([studio.detector.close(), pause(PATIENCE)])

@@ -1,4 +1,5 @@
-import type { ControlEvent, CurrentNote } from '../controls/events'
+import type { CurrentNote } from '@/engine/judging/reports'
+import type { ControlEvent } from '../controls/events'
 import { showToast } from './messages'
 import type { ModelTone } from './modelTone'
 import type { ReviewEvent } from './review'

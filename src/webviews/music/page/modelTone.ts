@@ -16,7 +16,8 @@ export class ModelTone {
   readonly play = commonAPI.throttle(async () => {
     const { player, analyser } = this.studio
     const { pitchList, currentPitchIdx } = analyser.followPitchMode
-    const awaited = pitchList[currentPitchIdx]
+    // there may be a silence before it
+    const awaited = pitchList.slice(currentPitchIdx).find(({ tNum }) => tNum > 0)
     if (!awaited) return
     analyser.closeFollowListen()
     void player.playPitchByHalftone(awaited.tNum, LENGTH)

@@ -1,7 +1,8 @@
 import type { PlayPattern } from '@/engine/judging/osmdAnalyser'
+import { NO_NOTE } from '@/engine/judging/reports'
 import type { HandMode, VoiceChoice } from '../controls/events'
 import { showToast } from './messages'
-import { NO_NOTE, type PageState } from './state'
+import type { PageState } from './state'
 import type { Studio } from './studio'
 
 /** The six ways to practise, and what is heard and shown in each. */
@@ -61,9 +62,9 @@ export class Modes {
   // what the user switches
 
   toggleAccompany() {
-    const { control } = this.studio.player.mainEngine
-    control.accompany = !control.accompany
-    this.chosen.accompany = control.accompany
+    const { player } = this.studio
+    player.toggleAbleAccompany('accompany')
+    this.chosen.accompany = player.mainEngine.control.accompany
     this.refresh()
   }
 

@@ -1,6 +1,7 @@
 import { reactive, watch } from 'vue'
 import type { PageParams } from '@/phone'
-import type { BottomControl, ChooseRangeInfo, CurrentNote, DemoMedia, Snr } from '../controls/events'
+import { type CurrentNote, NO_NOTE } from '@/engine/judging/reports'
+import type { BottomControl, ChooseRangeInfo, DemoMedia, Snr } from '../controls/events'
 import type { Chart } from '../panels/fingering'
 import type { ScoreDetail } from '../panels/scoreDetail'
 import type { SelectedStep } from './stepDetails'
@@ -19,16 +20,6 @@ export type Modal =
 
 /** "INIT": there is nothing to be played yet. */
 type ReviewPlay = 'INIT' | 'STOP' | 'PLAYING'
-
-export const NO_NOTE: CurrentNote = {
-  standardOctaveName: 0,
-  detectedOctaveName: 0,
-  standardMidi: 0,
-  detectedMidi: 0,
-  mistakeMemo: '',
-  mistake: false,
-  showFlag: false,
-}
 
 /** What the page shows. */
 export interface PageState {

@@ -1,7 +1,7 @@
 import { StandAloneMetroPlayer } from '@/engine/clicks/standAloneMetroPlayer'
 import { OsmdAnalyser } from '@/engine/judging/osmdAnalyser'
 import { Detector } from '@/engine/listening/detector'
-import { loadJudgeByKeys } from '@/engine/judging/recordings'
+import { loadJudge } from '@/engine/judging/recordings'
 import { MyPlaybackEngine } from '@/engine/playback/myPlaybackEngine'
 import { TolvSoundFont } from '@/engine/sounds/tolvSoundFont'
 import { phoneError } from '@/phone/error'
@@ -25,7 +25,7 @@ export function createStudio() {
     /** All that a take needs from its count-in to its verdicts: whoever played on without would play for nothing. */
     load: async (isPiano: boolean) => {
       try {
-        await Promise.all([detector.load(), sounds.loadClicks(), loadMp3Encoder(), isPiano && loadJudgeByKeys()])
+        await Promise.all([detector.load(), sounds.loadClicks(), loadMp3Encoder(), isPiano && loadJudge()])
       } catch (error) {
         throw phoneError('late', String(error))
       }

@@ -1,7 +1,7 @@
 import { lastPart } from '@/data/paths'
 import { pitchOf } from '@/engine/judging/pitch'
 import { type Patience, withSound } from '@/engine/judging/recordings'
-import { takeScore } from '@/engine/judging/score'
+import { takeScore } from '@/engine/judging/takeScore'
 import type { NoteEvent, TakeFrames, TakeResult } from '@/engine/judging/takes'
 import { retuned } from '@/engine/judging/heard/tuning'
 import { type Frame, frameFrom } from '@/engine/listening/frame'
@@ -31,6 +31,38 @@ async function keep(path: string, write: () => Promise<unknown>): Promise<string
     console.warn('not kept:', path, error)
     return ''
   }
+}
+
+/** A take that is no longer among the others, though it can be heard until the app starts anew. */
+export interface SetAside {
+  /** Where its sound lies now; empty when there was no room. */
+  path: string
+  /** Puts all of it back where it was; false when there is no room. */
+  bringBack: () => Promise<boolean>
+  forget: () => Promise<void>
+}
+
+export async function setAside(sound: string): Promise<SetAside> {
+  const places = [sound, ...['f', 's', 'r', 'chain'].map((ending) => besideTake(sound, ending))]
+  // a phone that is nearly full may lack one
+  const read = (place: string) =>
+    files.readBytes(place).then(
+      (content) => [{ place, content }],
+      () => [],
+    )
+  const contents = (await Promise.all(places.map(read))).flat()
+  const clear = () => Promise.all(contents.map(({ place }) => deleteFile(place)))
+  await clear()
+  const path = await files.temporary(lastPart(sound), new Blob([contents[0]!.content])).catch(() => '')
+  const forget = () => deleteFile(path)
+  async function bringBack() {
+    await forget()
+    const kept = await Promise.all(contents.map(({ place, content }) => keep(place, () => files.write(place, content))))
+    if (kept.every(Boolean)) return true
+    await clear()
+    return false
+  }
+  return { path, bringBack, forget }
 }
 
 const write = (path: string, content: object) => keep(path, () => files.write(path, JSON.stringify(content)))

@@ -1,20 +1,15 @@
 import type { PlayPattern } from '@/engine/judging/osmdAnalyser'
-import { dialogs } from '@/phone'
 import { deleteFile } from '@/webviews/shared/page/files'
 import { Film } from './film'
 import { showToast } from './messages'
 import type { PageParts } from './parts'
 import { saveCurrentMusicProgress } from './progress'
+import { isRecorded, Readiness } from './readiness'
 import { Recording, type Outcome } from './recording'
 import { showModal } from './state'
 
 /** A phone can't judge more at once. */
 const LONGEST = 240_000 // ms
-
-const TOO_SLOW = '网络太慢，练习要用的文件还没有到，所以没有开始。请检查网络，过一会儿再试。'
-
-const isRecorded = (mode: PlayPattern) => mode === 'EVALUATION' || mode === 'RECORD_AUDIO'
-const listens = (mode: PlayPattern) => isRecorded(mode) || mode === 'FOLLOW'
 
 /** Starts and stops what is played, in every mode. */
 export class Takes {
@@ -22,14 +17,15 @@ export class Takes {
   isLocked = false
   private isEnding = false
   private isStarting = false
-  private isGivenUp = false
   private limit?: ReturnType<typeof setTimeout>
   private isLimitReached = false
   private hasWarned = false
+  readonly readiness: Readiness
   private readonly film: Film
-  private readonly recording: Recording
+  readonly recording: Recording
 
   constructor(private page: PageParts) {
+    this.readiness = new Readiness(page)
     this.film = new Film(page.studio)
     this.recording = new Recording(page)
     page.studio.player.setProgressEndCallback(
@@ -45,9 +41,10 @@ export class Takes {
     if (this.isStarting || this.wantsHand()) return
     this.isStarting = true
     // nobody wants a film of how they waited
-    const isLoaded = await this.load(this.mode).then(
+    const { readiness } = this
+    const isLoaded = await readiness.load(this.mode).then(
       () => true,
-      (error) => this.explain(error),
+      (error) => readiness.explain(error),
     )
     this.isStarting = false
     if (!isLoaded) return
@@ -68,7 +65,7 @@ export class Takes {
       state.bottomControl.modeState = 'PLAYING'
     } catch (error) {
       await this.drop()
-      this.explain(error)
+      this.readiness.explain(error)
     } finally {
       this.isStarting = false
     }
@@ -101,7 +98,7 @@ export class Takes {
     const { player, sounds } = studio
     // within the tap, or the phone stays silent
     void sounds.play()
-    if (listens(mode)) await this.getReady(mode)
+    await this.readiness.prepare(mode)
     if (mode === 'FOLLOW') return this.follow()
 
     state.bottomControl.countDown = true
@@ -121,38 +118,13 @@ export class Takes {
     else await player.delayToDo(step)
   }
 
-  /** What a take needs is there before it begins, or it doesn't begin. Until then people may do something else. */
-  private async getReady(mode: PlayPattern) {
-    const { detector } = this.page.studio
-    this.isGivenUp = false
-    await this.load(mode)
-    await detector.init()
-    if (!this.isGivenUp && !document.hidden && mode === this.mode) return
-    void detector.close()
-    throw { info: 'stopped' }
-  }
-
-  private async load(mode: PlayPattern) {
-    if (!listens(mode)) return
-    dialogs.showLoading('正在准备')
-    const { studio, state } = this.page
-    await studio
-      .load(state.musicInstrument === 'Piano' && mode === 'EVALUATION')
-      .finally(() => void dialogs.hideLoading())
-  }
-
-  /** For a take that hasn't begun yet. */
-  giveUp() {
-    this.isGivenUp = true
-  }
-
   private follow() {
     const { studio, visit } = this.page
     studio.analyser.startTestFollow()
     visit.beginPlaying()
     studio.detector.init().catch(async (error) => {
       await this.pause()
-      this.explain(error)
+      this.readiness.explain(error)
     })
   }
 
@@ -168,16 +140,6 @@ export class Takes {
     state.bottomControl.modeState = 'STOP'
     this.isLocked = false
     idle.start()
-  }
-
-  private explain(error: unknown) {
-    const { code, info } = Object(error) as { code?: string; info?: string }
-    if (info === 'stopped') return
-    console.warn('no take:', error)
-    if (code === 'refused') showToast('请允许使用麦克风后再试', 3000)
-    else if (code === 'missing') showToast('没有找到麦克风', 3000)
-    else if (code === 'late') void dialogs.modal({ content: TOO_SLOW, showCancel: false })
-    else void this.page.modes.checkSound().then(() => showToast('没有开始，请再试一次', 3000))
   }
 
   // stop

@@ -1,6 +1,7 @@
+import { NO_NOTE } from '@/engine/judging/reports'
 import { showToast } from './messages'
 import type { Modes } from './modes'
-import { NO_NOTE, type PageState } from './state'
+import type { PageState } from './state'
 import type { Studio } from './studio'
 
 /** What a tap on the score does while somebody practises: it picks the range, or where play begins. */

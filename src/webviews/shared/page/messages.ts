@@ -1,6 +1,6 @@
 import { createApp, shallowRef } from 'vue'
 
-/** `transform-center` is for a page that is shown turned to landscape. */
+/** All are drawn at the top but `transform-center`, which is for a page that is shown turned to landscape. */
 export type ToastPosition = 'bottom' | 'center' | 'top' | 'transform-center'
 
 export const toast = shallowRef<{ text: string; position: ToastPosition }>()

@@ -2,15 +2,13 @@ const NAMES = ['C', 'C♯', 'D', 'D♯', 'E', 'F', 'F♯', 'G', 'G♯', 'A', 'A�
 
 export interface NoteName {
   letter: string
-  /** "♯", or nothing. */
-  sharp: string
+  /** "♯", "♭" or nothing. */
+  sign: string
   octave: number
 }
 
-/** Of a MIDI note number. */
-export function nameOf(note: number): NoteName {
-  const [letter = '', sharp = ''] = NAMES[note % 12]!
-  return { letter, sharp, octave: Math.floor(note / 12) - 1 }
+/** Of a MIDI note number. A black key is a sharp, unless the sign is given with which it is written. */
+export function nameOf(note: number, written?: string): NoteName {
+  const [letter = '', sharp = ''] = NAMES[(written === '♭' ? note + 1 : note) % 12]!
+  return { letter, sign: written ?? sharp, octave: Math.floor(note / 12) - 1 }
 }
-
-export const frequencyOf = (note: number) => 440 * 2 ** ((note - 69) / 12)

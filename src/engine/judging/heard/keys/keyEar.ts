@@ -12,14 +12,14 @@ export interface Strike {
 }
 
 /** Which keys of a piano were struck, and when. */
-export interface Strikes {
+export interface KeyStrikes {
   /** The likeliest strike of a key between two times, or of any that is up to `around` semitones away. */
   likeliest: (note: number, from: number, to: number, around?: number) => Strike
   /** All strikes of some keys that are at least so likely, in their order. */
   all: (notes: number[], enough: number, from?: number, to?: number) => Strike[]
 }
 /** Listens for the keys of a score on a piano that is out of tune by so many semitones. */
-export type KeyEar = (notes: number[], tuning: number) => Strikes
+export type KeyEar = (notes: number[], tuning: number) => KeyStrikes
 
 /** The weights are whole numbers of such steps. */
 const STEP = 1 / 7000
@@ -52,7 +52,7 @@ function strikesIn(
   notes: number[],
   tuning: number,
   onProgress: (part: number) => void,
-): Strikes {
+): KeyStrikes {
   const spectrum = spectrumOf(samples, tuning)
   const end = Math.ceil(samples.length / HOP)
   const ranges: { low: number; high: number }[] = []

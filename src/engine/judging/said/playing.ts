@@ -1,0 +1,72 @@
+import type { Frame } from '../../listening/frame'
+import { pitchOf, subtractOctave } from '../pitch'
+import type { JudgedStep, TakeStep } from '../takes'
+import { markOf } from './mark'
+
+/** Whether somebody played. "unsure": it may as well be talk in the room, and nobody can tell. */
+export type Playing = 'played' | 'unsure' | 'nobody'
+
+/** A frame with less confidence may belong to a consonant, or to two people at once. */
+const CLEAR = 0.8
+/** So many clear frames are a second. With fewer nobody can tell talk from a few soft notes. */
+const ENOUGH = 45
+
+/**
+ * How long a pitch stays, in frames of 21 ms, and within how many semitones. Any played note stands still for a moment, a
+ * longer one for longer; who has a vibrato swings around it. Speech glides all the time.
+ */
+const MOMENT = { frames: 2, within: 0.15 }
+const NOTE = { frames: 5, within: 0.15 }
+const VIBRATO = { frames: 12, within: 1.3 }
+
+/** Less of the clear frames than this is talk. No instrument came near it, however badly it was played. */
+const TALK = { still: 0.32, swinging: 0.03 }
+/** So much is held by whoever plays, and by hardly anybody who talks. */
+const HELD = 0.1
+/** Of the notes that came through, some are right by chance; half of them never are. */
+const BY_CHANCE = 0.3
+const PLAYED = 0.5
+
+/** In dB: a fan is as loud all the time. So may somebody be who plays without a break, but their pitch is clear. */
+const HUM = { louder: 4, clear: 0.2 }
+
+/** Tells by the sound of a take, from its first step on, and by its verdicts whether there is anything to judge. */
+export function playingIn(frames: Frame[], steps: (TakeStep & Partial<JudgedStep>)[]): Playing {
+  const notes = steps.filter(({ notes, isNotRepeated }) => notes[0]!.halfTone && !isNotRepeated)
+  const heard = notes.filter(({ isNoteNoShow }) => !isNoteNoShow)
+  const share = sharesIn(frames)
+  if (!heard.length || (share.clear < HUM.clear * frames.length && isEven(frames))) return 'nobody'
+  const right = heard.filter((step) => ['right', 'off pitch'].includes(markOf(step)!)).length / heard.length
+  if (right >= PLAYED || share(NOTE) >= HELD) return 'played'
+  const glides = share(MOMENT) < TALK.still && share(VIBRATO) < TALK.swinging
+  return glides && right < BY_CHANCE && share.clear >= ENOUGH ? 'nobody' : 'unsure'
+}
+
+function isEven(frames: Frame[]): boolean {
+  const volumes = frames.map(({ volume }) => volume).sort((a, b) => a - b)
+  // a click of the metronome may be left of a few
+  return volumes.at(-6)! - volumes[Math.floor(volumes.length / 10)]! < HUM.louder
+}
+
+/** Answers for which part of the clear frames a pitch stays where it is from there on. */
+function sharesIn(frames: Frame[]) {
+  // a phone that cuts all noise away leaves a silence in which the ear is sure of anything
+  const isClear = ({ confidence, volume }: Frame) => confidence > CLEAR && volume > 0
+  const pitches = frames.map((frame) => (isClear(frame) ? pitchOf(frame.frequency) : -1))
+  const clear = pitches.filter((pitch) => pitch > 0).length
+  const share = ({ frames, within }: typeof MOMENT) => {
+    const stays = pitches.filter((first, i) => {
+      if (first < 0 || i + frames > pitches.length) return false
+      let [low, high] = [0, 0]
+      for (const pitch of pitches.slice(i + 1, i + frames)) {
+        if (pitch < 0) return false
+        const by = subtractOctave(pitch, first)
+        low = Math.min(low, by)
+        high = Math.max(high, by)
+      }
+      return high - low < within
+    })
+    return stays.length / Math.max(10, clear)
+  }
+  return Object.assign(share, { clear })
+}
