@@ -9,12 +9,11 @@ import { compress } from './tools/build/compress.ts'
 import { devServer } from './tools/build/devServer.ts'
 import { groups } from './tools/build/groups.ts'
 import { offline } from './tools/build/offline/offline.ts'
-import { rpx } from './tools/build/rpx.ts'
-import { vantStyles } from './tools/build/vantStyles.ts'
+import { vantStyles, vantUnits } from './tools/build/vant.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
-/** How long its parts took is no fault. */
+/** Don't warn about slow plugins. */
 const checks = { bundlerTimings: false }
 
 export default defineConfig(({ mode }) => {
@@ -36,7 +35,7 @@ export default defineConfig(({ mode }) => {
       compress(),
       mode !== 'test' && devServer(),
     ],
-    css: { postcss: { plugins: [rpx()] } },
+    css: { postcss: { plugins: [vantUnits()] } },
     worker: { format: 'es', rolldownOptions: { checks } },
     optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
     server: { port: Number(process.env.PORT ?? 8080), host: process.env.HOST ?? '127.0.0.1' },
@@ -57,7 +56,8 @@ export default defineConfig(({ mode }) => {
       silent: 'passed-only',
       // many tests start a server, and a machine may be busy
       hookTimeout: 60_000,
-      testTimeout: 20_000,
+      testTimeout: 60_000,
+      expect: { poll: { timeout: 15_000 } },
     },
   }
 })

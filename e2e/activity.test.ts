@@ -1,6 +1,6 @@
 import { pointer } from '../src/backend/tables'
 import { ACTIVITY_REVIEW_CAMP } from '../src/data/camps'
-import { expect, test, type App } from './app'
+import { expect, goBack, test, type App } from './app'
 
 const ACTIVITY = 'pages/mirkActivity/mirkActivity'
 const toast = ({ page }: App, text: string) => expect(page.getByText(text, { exact: true })).toBeVisible()
@@ -33,6 +33,14 @@ test('an activity: three pages of check-ins, one more by a participant, stars on
   await expect(participant.front.getByRole('button', { name: '下一页' })).toHaveCount(0)
   await participant.press('返回首页')
   await expect(cards).toHaveCount(20)
+
+  // the back key closes the menu, not the page
+  const speak = participant.page.getByRole('button', { name: '语音' })
+  await cards.first().getByRole('button', { name: '评论' }).click()
+  await expect(speak).toBeVisible()
+  await goBack(participant.page)
+  await expect(speak).toBeHidden()
+  await expect(participant.front).toHaveAttribute('data-route', ACTIVITY)
 
   for (const [way, heading] of [
     ['活动规则', '测试课'],

@@ -108,12 +108,17 @@ test('a page killed in the middle of a write leaves the old file whole', async (
   expect(await next.evaluate(() => window.files.list('_doc'))).toHaveLength(1)
 })
 
-test('a file that finds no room is refused, and the old one stays', async ({ context, page, baseURL }) => {
+/** As a phone that has room for so many bytes more. */
+async function leaveRoom(page: Page, origin: string, bytes: number) {
+  const chromium = await page.context().newCDPSession(page)
+  const used = await page.evaluate(async () => (await navigator.storage.estimate()).usage!)
+  await chromium.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: used + bytes })
+}
+
+test('a file that finds no room is refused, and the old one stays', async ({ page, baseURL }) => {
   await open(page)
   await write(page, 'take.txt', 'old')
-  const chromium = await context.newCDPSession(page)
-  const used = await page.evaluate(async () => (await navigator.storage.estimate()).usage!)
-  await chromium.send('Storage.overrideQuotaForOrigin', { origin: baseURL!, quotaSize: used + 100_000 })
+  await leaveRoom(page, baseURL!, 100_000)
   await expect(write(page, 'take.txt', 'new'.repeat(1_000_000))).rejects.toThrow()
   expect(await read(page, 'take.txt')).toBe('old')
 })
@@ -183,7 +188,7 @@ for (const [flaw, script] of [
   ['has no way to move files', 'delete FileSystemFileHandle.prototype.move'],
   ['refuses to move files', 'FileSystemFileHandle.prototype.move = () => Promise.reject(new DOMException())'],
 ])
-  test(`a browser that ${flaw} replaces them all the same`, async ({ page }) => {
+  test(`a browser that ${flaw} replaces them all the same, and leaves no half ones`, async ({ page, baseURL }) => {
     await page.route('**/assets/worker-*.js', async (route) => {
       const answer = await route.fetch()
       await route.fulfill({ response: answer, body: `${script};${await answer.text()}` })
@@ -191,6 +196,13 @@ for (const [flaw, script] of [
     await open(page)
     await write(page, '_doc/x', 'a longer text')
     await write(page, '_doc/x', 'short')
+    expect(await read(page, '_doc/x')).toBe('short')
+
+    // there is room for one of the two copies that it takes
+    await leaveRoom(page, baseURL!, 9_000_000)
+    for (const path of ['_doc/score.d', '_doc/x'])
+      await expect(write(page, path, 'x'.repeat(6_000_000))).rejects.toThrow()
+    expect(await found(page, '_doc/score.d')).toBe(false)
     expect(await read(page, '_doc/x')).toBe('short')
   })
 

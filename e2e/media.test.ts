@@ -61,7 +61,7 @@ test('two seconds of the microphone become an mp3 of the same length and pitch',
       await page.evaluate(async (frequency) => {
         window.bench!.set({ microphone: `/tone-${frequency}-5.wav` })
         const { media } = window.phoneHost!.connect(window).phone
-        const recording = await media.record({ format: 'aac', duration: 2000, folder: '_doc/' })
+        const recording = await media.record({ duration: 2000, folder: '_doc/' })
         const second = await media.record().catch((error) => error.code)
         return { second, ...(await recording.finished) }
       }, frequency),
@@ -192,30 +192,24 @@ test('a sound plays to its end, from a file too, and a new source stops the old 
   expect(log).toEqual(['play', 0.5, true, 'pause', 'ended', 'play', true, 'play', 'error', 'failed', 'cancelled', ''])
 })
 
-test('the play list tells its watchers, and goes on only when asked to', async ({ page }) => {
+test('the play list tells its watchers, and stops after its track', async ({ page }) => {
   await open(page)
   const seen = await page.evaluate(async () => {
     const { media } = window.phoneHost!.connect(window).phone
     const track = (title: string) => ({ source: `/tone-440-${title}.wav`, title, performer: '', cover: '' })
-    const play = (continued: boolean) => {
-      const list = media.createPlayList({ autoplay: true, continued })
-      list.set([track('1.0'), track('1.1')])
-      const seen: string[] = []
-      list.watch('page', ({ tracks, index, paused }) => {
-        const state = `${tracks[index]!.title} ${paused ? 'silent' : 'sounds'}`
-        if (seen.at(-1) !== state) seen.push(state)
-      })
-      list.play(0)
-      return seen
-    }
-    const seen = [play(false), play(true)]
-    while (seen[1]!.length < 5) await new Promise((resolve) => setTimeout(resolve, 100))
+    const list = media.createPlayList({ autoplay: true })
+    list.set([track('1.0'), track('1.1')])
+    const seen: string[] = []
+    list.watch('page', ({ tracks, index, paused }) => {
+      const state = `${tracks[index]!.title} ${paused ? 'silent' : 'sounds'}`
+      if (seen.at(-1) !== state) seen.push(state)
+    })
+    list.play(0)
+    // as long as both would take
+    await new Promise((resolve) => setTimeout(resolve, 3000))
     return seen
   })
-  expect(seen).toEqual([
-    ['1.0 sounds', '1.0 silent'],
-    ['1.0 sounds', '1.0 silent', '1.1 silent', '1.1 sounds', '1.1 silent'],
-  ])
+  expect(seen).toEqual(['1.0 sounds', '1.0 silent'])
 })
 
 /** A photo as cameras store it: lying on its side, with a note to turn it. */

@@ -1,5 +1,6 @@
 import { expect, type Page, test } from '@playwright/test'
 import { front } from './app'
+import { loadedAhead } from './theoryLine'
 import { start } from './view'
 
 const OTHER = 'pages/setting/setting/setting'
@@ -39,4 +40,25 @@ test('after an update whoever plays is asked first', async ({ page }) => {
   await open()
   await page.getByRole('button', { name: '重新打开' }).click()
   await expect(page.getByRole('heading', { name: 'New build' })).toBeVisible()
+})
+
+test('in a frame people are asked when they miss something, not for what is loaded ahead', async ({ page }) => {
+  await page.goto('/?user=13800000001#/pages/musicTrain/musicTrain')
+  const theory = page.frameLocator('iframe')
+  const chords = theory.getByRole('button', { name: /^和弦/ })
+  await chords.first().click()
+  await theory.locator('.staff-area svg').waitFor()
+  await loadedAhead(page)
+  await page.evaluate(() => window.bench!.back())
+  await page.getByRole('button', { name: '不答了' }).click()
+  await update(page)
+  // its questions are made by the same script, but they are answered with another one
+  await chords.nth(1).click()
+  const question = page.getByRole('dialog').getByText('应用已更新，重新打开后才能继续')
+  await expect(question).toBeVisible()
+  await page.getByRole('button', { name: '稍后' }).click()
+  await expect(question).toBeHidden()
+  // as long as it takes to try again
+  await page.waitForTimeout(11_500)
+  await expect(question).toBeHidden({ timeout: 1 })
 })

@@ -1,4 +1,4 @@
-import { expect, test, type App } from './app'
+import { expect, goBack, test, type App } from './app'
 import { readPicture, readQrCode } from './qrCode'
 
 const FILE = '_doc/poster.png'
@@ -30,6 +30,13 @@ test('posters are sharp on a dense phone, and their codes lead to the check-in a
   expect(checkIn.text).toMatch(/\/tolvAppFindWeb\/activity\?id=answer0241$/)
   expect(checkIn.page).toContain('小雨的打卡')
   await forget()
+  // the back key closes the sheet, not the page
+  await app.press('分享到微信')
+  const timeline = app.page.getByRole('button', { name: '朋友圈' })
+  await expect(timeline).toBeVisible()
+  await goBack(app.page)
+  await expect(timeline).toBeHidden()
+  await expect(app.front).toHaveAttribute('data-route', 'pages/mirkActivity/qrCode/androidQrcode')
 
   // the iPhone's page, with a picture of the author that is gone
   await app.page.evaluate(() => {

@@ -10,7 +10,7 @@ const STUDENT = { phone: '13800000001' }
 /** What the theory app keeps in the browser, for one learner or for all. */
 const keptIn = (page: Page, key: string) =>
   page.evaluate((key) => {
-    const name = Object.keys(localStorage).find((name) => name.split(' ')[0]!.endsWith(`theory.${key}`))
+    const name = Object.keys(localStorage).find((name) => name.split(/[ -]/)[0] === `theory.${key}`)
     return localStorage.getItem(name!)!
   }, key)
 /** The app says who is learning as soon as it knows it itself. */

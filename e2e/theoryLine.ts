@@ -1,7 +1,7 @@
 import { expect, type Page } from '@playwright/test'
 
-/** All that can follow the first question of a paper is loaded behind it. Then the line may break. */
-export async function cutLine(page: Page, parts = ['AnswerSheetPage', 'ReportPage', 'AnswersPage']) {
+/** All that can follow the first question of a paper is loaded behind it. */
+export async function loadedAhead(page: Page, parts = ['AnswerSheetPage', 'ReportPage', 'AnswersPage']) {
   const loaded = async () => {
     const frames = page
       .frames()
@@ -9,5 +9,10 @@ export async function cutLine(page: Page, parts = ['AnswerSheetPage', 'ReportPag
     return (await Promise.all(frames)).flat().join()
   }
   for (const part of [...parts, 'Board']) await expect.poll(loaded).toContain(`/${part}-`)
+}
+
+/** Then the line may break. */
+export async function cutLine(page: Page, parts?: string[]) {
+  await loadedAhead(page, parts)
   await page.context().setOffline(true)
 }

@@ -34,6 +34,7 @@ it.each([
   ['none', undefined, defaults],
   ['unreadable ones', '{"rank":', defaults],
   ['a rank that is gone', { rank: '50', frequency: '442HZ' }, { rank: '10', frequency: '442HZ' }],
+  ['a rank by its name', { rank: '天才级' }, { rank: '30' }],
   ['incomplete ones', { rank: '20' }, { rank: '20' }],
 ])('practice settings: %s', (_case, stored, expected) => {
   if (stored) storage.set('MUSIC_SCORE_TEST_PARAMS', stored as object)

@@ -163,7 +163,7 @@ describe('FillUserInfo', () => {
         if (replies) answer(replies(options))
       })
     }
-    fakePhone({ request, dialogs: { takeBack, toast, showLoading() {}, hideLoading() {} } })
+    fakePhone({ request, dialogs: { takeBack, toast } })
   })
   const isOver = () => storage.get('hasPersonDialogFlag') === 'true' && !useAppStore().showPersonDialog
 
@@ -194,7 +194,7 @@ describe('FillUserInfo', () => {
     await tap('确认')
     expect(sent).toHaveLength(1)
     answer({ code: 1, error: 'busy' })
-    await vi.waitFor(() => expect(toast).toHaveBeenCalledWith('网络错误请重试'))
+    await expect.poll(() => toast).toHaveBeenCalledWith('网络错误请重试')
     expect([isOver(), mounted.emitted('cancel')]).toEqual([false, undefined])
     await vi.advanceTimersByTimeAsync(300)
 
@@ -202,7 +202,7 @@ describe('FillUserInfo', () => {
     const isMade = () => sent.some(({ method }) => method === 'POST')
     replies = ({ method }) => (method === 'GET' ? { results: isMade() ? [row] : [] } : row)
     await tap('确认')
-    await vi.waitFor(() => expect(mounted.emitted('cancel')).toHaveLength(1))
+    await expect.poll(() => mounted.emitted('cancel')).toHaveLength(1)
     const told = sent.find(({ method }) => method === 'POST')!
     expect(told.data).toMatchObject({ name: '小雨', gender: '女', reference: '林老师', city: '' })
     expect(isOver()).toBe(true)

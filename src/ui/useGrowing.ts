@@ -1,5 +1,6 @@
 import { computed, type Ref } from 'vue'
 import type { Range } from '@/data/rows'
+import { uniqueRows } from '@/data/values'
 import { useLoaded } from './useLoaded'
 
 /** A piece of a list, and how long all of it is. */
@@ -23,10 +24,6 @@ export interface Growing<T> {
 const STEP = 20
 const MOST = 100
 
-const unique = <T extends { objectId: string }>(rows: T[]) => [
-  ...new Map(rows.map((row) => [row.objectId, row])).values(),
-]
-
 /**
  * A list that is read as far as people scroll; `GrowingList` shows it. Loaded again it stays as long as it was, so that
  * nobody loses their place.
@@ -41,7 +38,7 @@ export function useGrowing<T extends { objectId: string }>(ask: (range: Range) =
       ask({ skip: i * MOST, limit: Math.min(MOST, length - i * MOST) }),
     )
     const found = await Promise.all(pieces)
-    const all = unique(found.flatMap(({ results }) => results))
+    const all = uniqueRows(found.flatMap(({ results }) => results))
     const results = all.filter(({ objectId }) => !gone.has(objectId))
     return { results, count: found[0]!.count - (all.length - results.length) }
   }

@@ -18,7 +18,7 @@ it('asks before something that was changed is left, and no more once it is store
   expect(pressBack()).toBe(false)
   form.text = '长音'
   expect(pressBack()).toBe(true)
-  await vi.waitFor(() => expect(modal).toHaveBeenCalledOnce())
+  await expect.poll(() => modal).toHaveBeenCalledOnce()
   expect(back).not.toHaveBeenCalled()
   keep()
   expect(pressBack()).toBe(false)

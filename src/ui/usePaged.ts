@@ -1,8 +1,19 @@
-import { computed } from 'vue'
+import { computed, type Ref } from 'vue'
 import { useLoaded } from './useLoaded'
 
-/** A list that is turned over page by page. What stands there stays until the next page has come. */
-export function usePaged<T>(ask: (page: number) => Promise<{ rows: T[]; pages: number }>) {
+export interface Paged<T> {
+  /** Those of the page that is shown. The list may be changed, until it is read again. */
+  rows: Ref<T[]>
+  page: Readonly<Ref<number>>
+  pages: Readonly<Ref<number>>
+  busy: Readonly<Ref<boolean>>
+  failed: Readonly<Ref<boolean>>
+  /** Without a page it loads the one that is shown again. */
+  turn(to?: number): Promise<void>
+}
+
+/** A list that is turned over page by page; `PagedList` shows it. What stands there stays until the next page has come. */
+export function usePaged<T>(ask: (page: number) => Promise<{ rows: T[]; pages: number }>): Paged<T> {
   const {
     content,
     busy: loading,
@@ -17,9 +28,10 @@ export function usePaged<T>(ask: (page: number) => Promise<{ rows: T[]; pages: n
   // also before it has begun: nobody is told that there is nothing
   const busy = computed(() => loading.value || (!content.value && !failed.value))
   const page = computed(() => content.value?.page ?? 1)
-  const rows = computed(() => content.value?.rows ?? [])
+  const rows = computed({
+    get: () => content.value?.rows ?? [],
+    set: (rows) => void (content.value = { page: 1, pages: 1, ...content.value, rows }),
+  })
   const pages = computed(() => content.value?.pages ?? 0)
-  /** Without a page it loads the one that is shown again. */
-  const turn = (to = page.value) => load(to)
-  return { rows, page, pages, busy, failed, turn }
+  return { rows, page, pages, busy, failed, turn: (to = page.value) => load(to) }
 }

@@ -3,7 +3,7 @@ import { passPauses } from '@/data/pause'
 import { selectNotUploadData } from '@/practice'
 import { saveRun } from '@/practice/fakeRuns'
 import { findAll } from '@/services/request'
-import { testPhone, testServer } from '@/services/testPhone'
+import { testPhone, testServer } from '@/services/testing/testPhone'
 import { mayEndLogin, signUp, whatStaysHere } from './session'
 
 const server = testServer()
@@ -12,7 +12,7 @@ const toldOf = vi.fn(async (_question: { content: string }) => 'cancel' as const
 it('sends what was practised before a login ends, and says what stays here, and until when', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const phone = testPhone(server.address, 'pupil')
-  await phone.use({ dialogs: { modal: toldOf, showLoading() {}, hideLoading() {} } })
+  await phone.use({ dialogs: { modal: toldOf } })
   expect(await whatStaysHere()).toBe('')
   for (const [at, userId] of [
     ['09:00:00', 'pupil'],
@@ -44,7 +44,7 @@ it('lets in who has signed up, though the line broke before the first page', asy
   const modal = vi.fn(async () => 'confirm' as const)
   await testPhone(server.address, 'newcomer').use({
     pages: { relaunch },
-    dialogs: { modal, toast() {}, showLoading() {}, hideLoading() {} },
+    dialogs: { modal, toast() {} },
   })
   await signUp(register, '注册成功')
   expect([register, modal, relaunch].map(({ mock }) => mock.calls.length)).toEqual([1, 1, 2])

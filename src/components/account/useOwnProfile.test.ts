@@ -45,7 +45,7 @@ beforeEach(() => {
 it('leads people whose login the server doesn’t know to the sign-in page, and says why', async () => {
   const { reload } = await pageWith(refusal)
   expect(await reload()).toBe(false)
-  await vi.waitFor(() => expect(modal).toHaveBeenCalledOnce())
+  await expect.poll(() => modal).toHaveBeenCalledOnce()
   expect(relaunch.mock.calls).toEqual([['/pages/userLogin/userLogin']])
   expect([storage.get('SESSION_TOKEN'), await selectUserInfo()]).toEqual([null, []])
   // the server forgets it, too
@@ -58,7 +58,7 @@ it('waits until they come back from where they are practising', async () => {
   await reload()
   expect(storage.get('SESSION_TOKEN')).toBe('mine')
   show()
-  await vi.waitFor(() => expect(relaunch).toHaveBeenCalledOnce())
+  await expect.poll(() => relaunch).toHaveBeenCalledOnce()
 })
 
 it('signs nobody out for want of a line', async () => {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { isHeld } from '@/data/lessons'
 import { appointLessonByLessonData, getLessonByTeacherUserIdByDate, openSlots } from '@/services/camps'
-import { person, testCamps } from '@/services/testCamps'
+import { person, testCamps } from '@/services/testing/testCamps'
 import { openSlot } from './openSlot'
 import { useWeekDays } from './useWeekDays'
 

@@ -25,7 +25,6 @@ beforeEach(async () => {
   fakePhone({
     dialogs: {
       toast: (text) => void said.push(text),
-      hideLoading() {},
       showLoading: (text) => said.push(text!),
       modal: async ({ content }) => (said.push(content), 'confirm'),
     },

@@ -17,7 +17,7 @@ beforeEach(async () => {
   status = 200
   online = hasPictures = true
   fakePhone({
-    dialogs: { showLoading: (text) => done.push(text!), hideLoading() {}, toast: (text) => done.push(text) },
+    dialogs: { showLoading: (text) => done.push(text!), toast: (text) => done.push(text) },
     request: async ({ data }) => {
       if (!online) throw new Error('no network')
       const known = !JSON.stringify(data).includes('unknown') && { objectId: 'o', updatedAt: '2024-05-01 08:00:00' }

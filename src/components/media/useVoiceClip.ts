@@ -5,7 +5,6 @@ import { dialogs, media, type Recording } from '@/phone'
 import { uploadRecorded } from './recorded'
 
 const FIVE_MINUTES = 300_000
-const SETTINGS = { duration: FIVE_MINUTES, sampleRate: 44100, numberOfChannels: 1, encodeBitRate: 64000 }
 
 /** Records a voice clip and uploads it. `clip` changes once that has worked; when the recorder fails it is emptied. */
 export function useVoiceClip(clip: Ref<Media> = ref({ url: '' })) {
@@ -32,7 +31,7 @@ export function useVoiceClip(clip: Ref<Media> = ref({ url: '' })) {
   }
 
   async function listen() {
-    recording = await media.record({ ...SETTINGS, format: 'aac' })
+    recording = await media.record({ duration: FIVE_MINUTES, encodeBitRate: 64000 })
     // the finger was lifted while the phone still asked whether it may listen
     const isMissed = !isWanted
     if (isMissed) recording.stop()

@@ -3,13 +3,6 @@ import { SERVICE_ACCOUNT } from '@/data/config'
 import { dialogs, links, pages } from '@/phone'
 import { withUserId } from '@/services/currentUser'
 
-const TABS = [
-  'pages/find/find',
-  'pages/musicClassRoom/musicRoom/musicRoom',
-  'pages/music/train/train',
-  'pages/musicClassRoom/musicCamp/musicCamp',
-  'pages/my/my',
-]
 const SIGN_UP = '/pages/mirkActivity/activitySignUp'
 
 const signUp = (type = '') => pages.open(SIGN_UP, { type, infoId: '' })
@@ -26,12 +19,9 @@ function openOutside({ openUrl = '', scene, customParam }: FindBanner) {
   links.open(customParam ? `${address}&customParam=${customParam}` : address).catch(sayBroken)
 }
 
-const openLocal = (localUrl: string) =>
-  TABS.some((tab) => localUrl.includes(tab)) ? pages.switchTab(localUrl) : pages.open(localUrl)
-
 export function tapSwiper(banner: FindBanner) {
   const { localUrl, isAll, url, type, openUrl, showToast } = banner
-  if (localUrl) return openLocal(localUrl)
+  if (localUrl) return pages.open(localUrl)
   if (isAll && url) return webPage(url)
   if (type) return signUp(type)
   if (openUrl) openOutside(banner)
@@ -40,7 +30,7 @@ export function tapSwiper(banner: FindBanner) {
 
 export function dealEvent(item: FindItem) {
   const { localUrl, type, url, text, videoMemo, id } = item
-  if (localUrl) return openLocal(localUrl)
+  if (localUrl) return pages.open(localUrl)
   if (!type) return
   if (type === 'video' && url) {
     const memo = videoMemo && JSON.stringify(videoMemo)

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { create, find, pointer } from '@/services/request'
-import { testPhone, testServer } from '@/services/testPhone'
+import { testPhone, testServer } from '@/services/testing/testPhone'
 import { listed } from './people'
 import { usePeople } from './usePeople'
 import { useRemoval } from './useRemoval'
@@ -16,7 +16,7 @@ const told: string[] = []
 async function signIn(userId: string) {
   const toast = (text: string) => void told.push(text)
   await testPhone(server.address, userId).use({
-    dialogs: { modal: async () => 'confirm', toast, showLoading() {}, hideLoading() {} },
+    dialogs: { modal: async () => 'confirm', toast },
   })
   return useRemoval(() => told.push('read anew'))
 }

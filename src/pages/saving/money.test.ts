@@ -2,8 +2,8 @@ import { packagesOf } from '@/data/lessonPackages'
 import { selectedCourseByCourseId } from '@/services/camps'
 import { findAll, get, pointer } from '@/services/request'
 import { usePurchase } from '../musicClassRoom/paymentCourse/usePurchase'
-import { holdOnEveryLine, type Road } from '@/services/everyLine'
-import { testCamps, type CampWorld } from '@/services/testCamps'
+import { holdOnEveryLine, type Road } from '@/services/testing/savingRoads'
+import { testCamps, type CampWorld } from '@/services/testing/testCamps'
 
 const { server, camp } = testCamps()
 type World = CampWorld & { selection: string }

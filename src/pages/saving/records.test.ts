@@ -1,8 +1,8 @@
 import { create, findAll } from '@/services/request'
 import { getCampLessonRecord } from '@/services/camps'
-import { toCourse, toLesson, toUser } from '@/services/camps/terms'
-import { holdOnEveryLine, type Road } from '@/services/everyLine'
-import { testCamps, type CampWorld } from '@/services/testCamps'
+import { toCourse, toLesson, toUser } from '@/services/camps/pointers'
+import { holdOnEveryLine, type Road } from '@/services/testing/savingRoads'
+import { testCamps, type CampWorld } from '@/services/testing/testCamps'
 import { useLessonComment } from '../musicClassRoom/lessonComment/useLessonComment'
 
 const { camp } = testCamps()

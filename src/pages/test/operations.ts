@@ -46,7 +46,7 @@ import {
   toAuthoritySettingPage,
 } from '@/services/ioSystemAPI'
 import { getappUserInfo, getBmobUserId, getCrntUserInfo } from '@/services/currentUser'
-import { alert } from '@/services/notices'
+import { alert } from '@/services/feedback'
 import { getAudioAuthority, getCameraAuthority, requestPermission } from '@/services/permissions'
 import { ScreenRecorder } from '@/services/screenRecorder'
 import { closeMusicWebview, getNoiseDetectWebview, setMetronome } from '@/services/webviews'

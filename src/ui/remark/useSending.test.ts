@@ -12,8 +12,6 @@ beforeEach(() => {
     dialogs: {
       modal: async () => 'confirm',
       toast: (text) => void said.push(text),
-      showLoading() {},
-      hideLoading() {},
       takeBack: (onBack) => ((pressBack = onBack), () => {}),
     },
     pages: { back: async () => void said.push('closes') },

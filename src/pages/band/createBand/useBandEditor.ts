@@ -1,9 +1,10 @@
 import { computed, ref, shallowRef } from 'vue'
 import { classList } from '@/data/bands'
+import { toggled } from '@/data/values'
 import { dialogs, pages } from '@/phone'
 import { changeBand, foundBand, getBandWithBandId } from '@/services/bands'
 import { me } from '@/services/currentUser'
-import { allHold, useLoaded, useSaving, useWayOut } from '@/ui'
+import { allHold, useInFront, useLoaded, useSaving, useWayOut } from '@/ui'
 
 /** The form of a band. Once there is one, its class stays and its parts only grow. */
 export function useBandEditor() {
@@ -16,11 +17,12 @@ export function useBandEditor() {
   const partList = computed(() => classList.find((one) => one.className === className.value)?.partList ?? [])
   let knownName = ''
   const leave = useWayOut()
+  const isInFront = useInFront()
 
   const { busy, failed, load } = useLoaded(async () => {
     const { results } = await getBandWithBandId(bandId.value)
     const [band] = results
-    if (!band) return pages.back()
+    if (!band) return isInFront() && pages.back()
     if (band.creator.objectId !== me().objectId) return leave('没有权限')
     bandName.value = knownName = band.bandName
     className.value = band.className
@@ -41,8 +43,7 @@ export function useBandEditor() {
     marked.value = locked.value
   }
   function togglePart(part: string) {
-    if (locked.value.includes(part)) return
-    marked.value = marked.value.includes(part) ? marked.value.filter((one) => one !== part) : [...marked.value, part]
+    if (!locked.value.includes(part)) marked.value = toggled(marked.value, part)
   }
 
   /** In the order of the class, which needn't name all parts that a band has. */

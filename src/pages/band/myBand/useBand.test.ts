@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { nameMember } from '@/services/bands'
 import { create, pointer } from '@/services/request'
-import { testPhone, testServer } from '@/services/testPhone'
+import { testPhone, testServer } from '@/services/testing/testPhone'
 import { useBand } from './useBand'
 
 const server = testServer()

@@ -1,5 +1,5 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { fakePhone } from '@/phone/fake'
 import { initDatabase, insertNewAlbum, insertNewMusic } from '@/practice'
 import { useAlbum } from './useAlbum'
@@ -12,5 +12,5 @@ it('shows an album that is kept on this phone at once, also on a line that hangs
   await insertNewMusic({ musicScoreId: 'm1', albumId: 'a1' })
   const { content, load } = useAlbum('a1')
   void load()
-  await vi.waitFor(() => expect(content.value?.scores).toMatchObject([{ musicScoreId: 'm1' }]))
+  await expect.poll(() => content.value?.scores).toMatchObject([{ musicScoreId: 'm1' }])
 })

@@ -25,7 +25,7 @@ beforeEach(() => {
   done.length = 0
   answer = 'a.mp3?OSSAccessKeyId=1'
   fakePhone({
-    dialogs: { toast: (text) => done.push(text), showLoading: () => {}, hideLoading: () => {} },
+    dialogs: { toast: (text) => done.push(text) },
     request: async () => ({ status: 200, data: answer }),
     onUnload: (run) => void (close = run),
   })

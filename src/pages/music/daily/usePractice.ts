@@ -67,7 +67,6 @@ export function usePractice() {
   async function synchronise() {
     try {
       await syncBmobDataToLocal()
-      await load()
       await syncLocalDataToBmob()
       await syncBmobSummaryToLocal(getCrntUserId())
     } catch (error) {

@@ -1,17 +1,17 @@
 import { shallowRef } from 'vue'
+import { bestOf, timesOf } from '@/components/records/day'
 import { now } from '@/data/clock'
 import { dayAfter, formatDate } from '@/data/dates'
-import { scoreOutOf } from '@/services/catalogue'
-import { DAY_POSSIBLE, selectSummarySince, type SummaryRow } from '@/practice'
+import { selectSummarySince, type SummaryRow } from '@/practice'
 import { useAppStore } from '@/store'
 
 const dayOf = (summary: SummaryRow) => ({
   date: summary.summaryDate,
   day: summary.summaryDate.slice(8, 10),
   month: Number(summary.summaryDate.slice(5, 7)),
-  best: scoreOutOf(summary.maxScore, summary[DAY_POSSIBLE]),
+  best: bestOf(summary),
   time: `${summary.sumStayTime}m`,
-  modeTimes: [summary.sumSingTime, summary.sumFollowTime, summary.sumPracticeTime, summary.sumEvaluationTime],
+  modeTimes: timesOf(summary),
 })
 export type PractisedDay = ReturnType<typeof dayOf>
 

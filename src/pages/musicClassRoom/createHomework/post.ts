@@ -1,13 +1,5 @@
-import type { Media, Picture } from '@/data/backend'
+import { newPost } from '@/components/media'
 
 /** Homework that is being written. */
-export const newPost = () => ({
-  text: '',
-  image: [] as Picture[],
-  video: { url: '' } as Media,
-  audio: { url: '' } as Media,
-  startDate: '',
-  endDate: '',
-  times: 0,
-})
-export type Post = ReturnType<typeof newPost>
+export const newHomework = () => ({ ...newPost(), startDate: '', endDate: '', times: 0 })
+export type Homework = ReturnType<typeof newHomework>

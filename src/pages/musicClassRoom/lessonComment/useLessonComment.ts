@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { STUDENT_TAGS, TEACHER_TAGS } from '@/data/lessonTags'
+import { toggled } from '@/data/values'
 import { submitLessonCommitByLessonRecordId } from '@/services/camps'
 import { me } from '@/services/currentUser'
 import type { useTaskStore } from '@/store'
@@ -28,8 +29,7 @@ export function useLessonComment(
   /** Of a teacher's topic one tag holds, and one stays. */
   const pickOne = (tag: string, topic: string[]) =>
     (tags.value = [...tags.value.filter((other) => !topic.includes(other)), tag])
-  const toggle = (tag: string) =>
-    (tags.value = tags.value.includes(tag) ? tags.value.filter((other) => other !== tag) : [...tags.value, tag])
+  const toggle = (tag: string) => (tags.value = toggled(tags.value, tag))
 
   const isStored = ref(false)
   const isWritten = () => commentText.value !== (before?.comment ?? '') || message.value !== (before?.message ?? '')

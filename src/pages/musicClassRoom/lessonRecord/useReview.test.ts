@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { testPhone, testServer } from '@/services/testPhone'
+import { testPhone, testServer } from '@/services/testing/testPhone'
 import { useReview } from './useReview'
 
 const server = testServer()

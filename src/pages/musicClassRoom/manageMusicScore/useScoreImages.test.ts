@@ -21,7 +21,7 @@ beforeEach(() => {
   isBroken = false
   written.length = 0
   fakePhone({
-    dialogs: { toast() {}, showLoading() {}, hideLoading() {} },
+    dialogs: { toast() {} },
     media: { pickPictures, pictureInfo: async (path) => ({ path, width: 600, height: 900, orientation: 'up' }) },
     upload: () => ({ finished: Promise.resolve({ status: 200, text: 'https://media.example/new.jpg' }), abort() {} }),
     request: async (options) => {
@@ -96,7 +96,7 @@ it('keeps the changes when saving fails', async () => {
   isBroken = true
   expect([await save(), isChanged.value, images.value[0]!.scoreRename]).toEqual([false, true, '序曲'])
   isBroken = false
-  await vi.waitFor(async () => expect(await save()).toBe(true))
+  await expect.poll(save).toBe(true)
   expect(isChanged.value).toBe(false)
   expect(written.at(-1)!.data).toEqual({ scoreList: [{ ...image('a'), scoreRename: '序曲' }] })
 })

@@ -2,14 +2,14 @@ import { expect, it } from 'vitest'
 import { OFFICIAL_CAMP } from '@/data/camps'
 import { storage } from '@/phone'
 import type { CampRole } from '@/services/camps'
-import { toCamp, toUser } from '@/services/camps/terms'
+import { toCamp, toUser } from '@/services/camps/pointers'
 import { create } from '@/services/request'
-import { testPhone, testServer } from '@/services/testPhone'
+import { testPhone, testServer } from '@/services/testing/testPhone'
 import { useCampRole } from './useCampRole'
 
 const server = testServer()
 const campId = OFFICIAL_CAMP.objectId
-const quiet = { dialogs: { showLoading() {}, hideLoading() {}, toast() {} } }
+const quiet = { dialogs: { toast() {} } }
 
 it.each<[string, CampRole, CampRole]>([
   ['manager001', 'admin', 'admin'],

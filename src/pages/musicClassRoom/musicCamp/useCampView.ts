@@ -1,4 +1,4 @@
-import { computed, onMounted, ref } from 'vue'
+import { computed, onMounted } from 'vue'
 import { nameOf } from '@/data/camps'
 import { nameAmong } from '@/data/names'
 import type { HandedRow } from '@/data/rows'
@@ -32,10 +32,8 @@ export function useCampView(
     (appointListID) => emit({ type: 'enterCloudClass', value: { appointListID, role } }),
     load,
   )
-  const isMenuOpen = ref(false)
 
   async function pageInit() {
-    isMenuOpen.value = false
     if (campId()) void check()
     await load()
   }
@@ -51,7 +49,6 @@ export function useCampView(
   return {
     name,
     news,
-    isMenuOpen,
     RenameDialog,
     pageInit,
     openPage,

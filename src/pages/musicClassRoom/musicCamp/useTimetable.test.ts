@@ -11,7 +11,7 @@ import {
   getApponitmentLessonToTeacherView,
 } from '@/services/camps'
 import { get, update } from '@/services/request'
-import { arranged, type CampWorld, join, person, testCamps } from '@/services/testCamps'
+import { arranged, type CampWorld, join, person, testCamps } from '@/services/testing/testCamps'
 import { useTimetable } from './useTimetable'
 
 const { camp, newPerson } = testCamps()
@@ -21,7 +21,7 @@ const [BEFORE, NEXT] = ['16:00', '17:00']
 const modal = vi.fn(async (_question: { content: string }): Promise<'confirm' | 'cancel'> => 'confirm')
 const actionSheet = vi.fn(async (_rows: string[]) => 0)
 const toast = vi.fn()
-const dialogs = { modal, actionSheet, toast, showLoading() {}, hideLoading() {} }
+const dialogs = { modal, actionSheet, toast }
 const said = () => modal.mock.calls.map(([{ content }]) => content)
 afterEach(() => {
   setAhead(0)

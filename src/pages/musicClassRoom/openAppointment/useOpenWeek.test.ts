@@ -4,9 +4,9 @@ import { momentOf, setAhead } from '@/data/clock'
 import { formatDate } from '@/data/dates'
 import { weekOf } from '@/data/lessons'
 import { createLesson, openSlots } from '@/services/camps'
-import { toUser } from '@/services/camps/terms'
+import { toUser } from '@/services/camps/pointers'
 import { create, findAll, get } from '@/services/request'
-import { person, testCamps } from '@/services/testCamps'
+import { person, testCamps } from '@/services/testing/testCamps'
 import { useOpenWeek } from './useOpenWeek'
 
 const { camp } = testCamps()

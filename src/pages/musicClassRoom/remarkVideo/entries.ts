@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import type { Remark } from '@/data/backend'
 import { COMMENT_LIST } from '@/data/remarks'
+import { toggled } from '@/data/values'
 
 export type Entry = Remark['text'][number]
 
@@ -31,8 +32,7 @@ export function useEntries(second: () => number) {
   }
   function toggle(type: string, tag: string) {
     const group = (current.value ?? open()).result.find((one) => one.type === type)!
-    if (group.tags.includes(tag)) group.tags = group.tags.filter((one) => one !== tag)
-    else group.tags.push(tag)
+    group.tags = toggled(group.tags, tag)
   }
   const text = computed({
     get: () => current.value?.customComment ?? '',

@@ -3,7 +3,7 @@ import { mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
-import { CheckInCard, type CheckIn } from '@/components/mediaSubmitModel'
+import { CheckInCard, type CheckIn } from '@/components/checkIns'
 import { fakePhone } from '@/phone/fake'
 import RemarkEditor from './RemarkEditor.vue'
 
@@ -15,7 +15,7 @@ it('a remark is stored with its voice notes, and the check-in shows it at once',
   const stored = vi.fn()
   let onBack = () => false
   fakePhone({
-    dialogs: { modal: async () => 'confirm', toast() {}, showLoading() {}, hideLoading() {} },
+    dialogs: { modal: async () => 'confirm', toast() {} },
     pages: { back: async () => {} },
     view: { onBack() {} },
     onBackPress: (run) => void (onBack = run),

@@ -25,7 +25,7 @@ export function useNotes(film: () => { play(): Promise<void>; pause(): void }) {
     seconds.value = 0
     const list = notes.value
     try {
-      recording = await media.record({ format: 'mp3' })
+      recording = await media.record()
       isRecording.value = true
       kept = keep(recording, list)
     } catch (error) {

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { newDraft } from '@/data/values'
 import { createHomeWork } from '@/services/camps'
-import { testCamps } from '@/services/testCamps'
+import { testCamps } from '@/services/testing/testCamps'
 import { useHomework } from './useHomework'
 
 const { camp } = testCamps()
@@ -25,11 +25,11 @@ async function opened(by: 'teacher' | 'pupil', listed?: Promise<void>) {
   }
   const page = useHomework()
   if (!listed) await loaded(page)
-  await vi.waitFor(() => expect([!!page.task.value, isAsked]).toEqual([true, true]))
+  await expect.poll(() => [!!page.task.value, isAsked]).toEqual([true, true])
   return { page, scrollToTop }
 }
 const loaded = ({ answers }: ReturnType<typeof useHomework>) =>
-  vi.waitFor(() => expect([answers.busy.value, !!answers.rows.value]).toEqual([false, true]))
+  expect.poll(() => [answers.busy.value, !!answers.rows.value]).toEqual([false, true])
 
 it('the teacher who gave it is named', async () => {
   const { page } = await opened('teacher')

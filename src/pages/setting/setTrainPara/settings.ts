@@ -1,6 +1,5 @@
-import { storage, type PracticeSettings } from '@/phone'
+import { LEVELS, type Settings } from '@/services/practiceSettings'
 
-export type Settings = Required<PracticeSettings>
 type Field = keyof Settings
 interface Row<F extends Field = Field> {
   field: F
@@ -15,12 +14,8 @@ const row = <F extends Field>(field: F, label: string, ...choices: [code: Settin
   choices: choices.map(([code, text]) => ({ code, text })),
 })
 
-const rank = {
-  ...row('rank', '训练难易级别', ['10', '可爱级'], ['20', '专业级'], ['30', '天才级']),
-  text: '级别越高，音准和节奏越严',
-}
 export const ROWS: Row[] = [
-  rank,
+  { ...row('rank', '训练难易级别', ...LEVELS), text: '级别越高，音准和节奏越严' },
   { ...row('frequency', '标准音A', ['440HZ', '440HZ'], ['442HZ', '442HZ']), text: '评测按它听音准，钢琴除外' },
   row('cursorMoveType', '光标移动方式', ['jump', '光标跳动'], ['smooth', '平滑移动']),
   { ...row('isCloseRepeat', '处理重复方式', [true, '不重复'], [false, '重复']), text: '反复的段落要不要再奏一遍' },
@@ -29,20 +24,3 @@ export const ROWS: Row[] = [
 
 export const textOf = ({ field, choices }: Row, settings: Settings) =>
   choices.find(({ code }) => code === settings[field])?.text ?? String(settings[field])
-
-/** Earlier versions stored the level by its name, and levels that are gone. */
-export function readSettings(): Settings {
-  const stored = storage.get('MUSIC_SCORE_TEST_PARAMS')
-  const level = rank.choices.find(({ code, text }) => [code, text].includes(stored?.rank ?? ''))
-  const settings: Settings = {
-    frequency: stored?.frequency ?? '440HZ',
-    rank: level?.code ?? '10',
-    cursorMoveType: stored?.cursorMoveType === 'smooth' ? 'smooth' : 'jump',
-    isCloseRepeat: Boolean(stored?.isCloseRepeat),
-    isScreenProjectionMode: Boolean(stored?.isScreenProjectionMode),
-  }
-  if (!stored) writeSettings(settings)
-  return settings
-}
-
-export const writeSettings = (settings: Settings) => storage.set('MUSIC_SCORE_TEST_PARAMS', settings)

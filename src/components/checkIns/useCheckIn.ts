@@ -1,11 +1,11 @@
-import { nextTick, ref, type Ref } from 'vue'
+import { nextTick, reactive, ref, type Ref } from 'vue'
 import { pages } from '@/phone'
 import { useSaving } from '@/ui'
 import { sendCheckIn, useDraft, type CheckIn, type Draft } from './checkIn'
 
 interface Writing {
   taskId: () => string
-  /** The check-ins that the page shows, the newest first. */
+  /** The check-ins that the page shows, the newest first. Each is reactive. */
   shown: Ref<CheckIn[]>
   ready?: (form: Draft) => boolean
   busy?: string
@@ -25,7 +25,7 @@ export function useCheckIn({ taskId, shown, ready = () => true, busy = '' }: Wri
     write: () => sendCheckIn(form.value, taskId()),
     busy,
     async done(sent) {
-      shown.value = [sent, ...shown.value.filter(({ objectId }) => objectId !== sent.objectId)]
+      shown.value = [reactive(sent), ...shown.value.filter(({ objectId }) => objectId !== sent.objectId)]
       isWriting.value = false
       clear()
       // the sheet gives the focus back as it goes, which ends any scrolling
