@@ -33,19 +33,27 @@ const vibrato = (time: number) => noteAt(time, 1) + 0.5 * Math.sin(2 * Math.PI *
 
 describe('who plays is judged, however badly', () => {
   it.each<[string, Parameters<typeof hear>[0], number, number]>([
-    ['nothing but wrong notes', (time) => noteAt(time, 0.5), 20, 0],
+    ['hardly a right note', (time) => noteAt(time, 0.5), 20, 5],
     ['half of the notes, shortly, and half of them wrong', (t) => (t % 1 < 0.12 ? noteAt(t, 1) : undefined), 10, 5],
     ['three notes at the beginning', (time) => (time < 1.5 ? noteAt(time, 0.5) : undefined), 3, 1],
-    ['wrong notes, while somebody talks', (time) => (time % 2 < 1 ? talk(time) : noteAt(time, 0.5)), 16, 1],
+    ['some right notes, while somebody talks', (time) => (time % 2 < 1 ? talk(time) : noteAt(time, 0.5)), 16, 5],
     ['right notes that nobody could hold', talk, 12, 6],
   ])('%s', (_case, pitchAt, heard, right) => {
     expect(playingIn(hear(pitchAt), judged(heard, right))).toBe('played')
   })
 
   it.each([
+    ['nothing but wrong notes, as of another song', hear((time) => noteAt(time, 0.5)), judged(20, 1)],
     ['wrong notes with a wide vibrato', hear(vibrato), judged(18, 1)],
+    ['wrong notes that are over at once', hear((t) => (t % 0.2 < 0.08 ? noteAt(t, 0.2) : undefined)), judged(12, 1)],
     ['a few soft notes that waver', hear((time) => (time < 0.8 ? talk(time) : undefined)), judged(2, 0)],
     ['a third of them right by chance', hear(talk), judged(12, 4)],
+    [
+      'two wrong notes at a time',
+      hear(talk),
+      judged(14, 0).map((step) => ({ ...step, notes: [note, note], chord: 'wrong' as const })),
+    ],
+    ['the only one right by chance', hear((time) => (time < 0.8 ? talk(time) : undefined)), judged(1, 1)],
     [
       'short strokes on a phone that cuts all else away',
       hear((time) => (time % 1 < 0.04 ? 84 : undefined)).map((frame, i) =>

@@ -3,13 +3,13 @@ import { pitchOf, subtractOctave } from '../pitch'
 import type { JudgedStep, TakeStep } from '../takes'
 import { markOf } from './mark'
 
-/** Whether somebody played. "unsure": it may as well be talk in the room, and nobody can tell. */
+/** Whether somebody played. "unsure": it may as well be talk in the room, or another song, and nobody can tell. */
 export type Playing = 'played' | 'unsure' | 'nobody'
 
 /** A frame with less confidence may belong to a consonant, or to two people at once. */
 const CLEAR = 0.8
-/** So many clear frames are a second. With fewer nobody can tell talk from a few soft notes. */
-const ENOUGH = 45
+/** So many clear frames are two seconds. With fewer nobody can tell talk from a few notes that waver. */
+const ENOUGH = 95
 
 /**
  * How long a pitch stays, in frames of 21 ms, and within how many semitones. Any played note stands still for a moment, a
@@ -21,11 +21,11 @@ const VIBRATO = { frames: 12, within: 1.3 }
 
 /** Less of the clear frames than this is talk. No instrument came near it, however badly it was played. */
 const TALK = { still: 0.32, swinging: 0.03 }
-/** So much is held by whoever plays, and by hardly anybody who talks. */
-const HELD = 0.1
-/** Of the notes that came through, some are right by chance; half of them never are. */
-const BY_CHANCE = 0.3
-const PLAYED = 0.5
+/** So much is held by nearly everybody who plays, and by hardly anybody who talks; but also by who sings another song. */
+const HELD = 0.2
+/** Which part of the notes that came through is right by chance; never half, unless they are only one or two. */
+const BY_CHANCE = { usually: 0.2, atMost: 0.3 }
+const PLAYED = { part: 0.5, notes: 3 }
 
 /** In dB: a fan is as loud all the time. So may somebody be who plays without a break, but their pitch is clear. */
 const HUM = { louder: 4, clear: 0.2 }
@@ -36,10 +36,14 @@ export function playingIn(frames: Frame[], steps: (TakeStep & Partial<JudgedStep
   const heard = notes.filter(({ isNoteNoShow }) => !isNoteNoShow)
   const share = sharesIn(frames)
   if (!heard.length || (share.clear < HUM.clear * frames.length && isEven(frames))) return 'nobody'
-  const right = heard.filter((step) => ['right', 'off pitch'].includes(markOf(step)!)).length / heard.length
-  if (right >= PLAYED || share(NOTE) >= HELD) return 'played'
+  const right = heard.filter((step) => ['right', 'off pitch'].includes(markOf(step)!)).length
+  const part = right / heard.length
+  if (part >= PLAYED.part && right >= PLAYED.notes) return 'played'
+  if (part >= BY_CHANCE.usually && share(NOTE) >= HELD) return 'played'
   const glides = share(MOMENT) < TALK.still && share(VIBRATO) < TALK.swinging
-  return glides && right < BY_CHANCE && share.clear >= ENOUGH ? 'nobody' : 'unsure'
+  // two notes at once are anything to the ear
+  const isTold = share.clear >= ENOUGH && heard.every(({ notes }) => notes.length === 1)
+  return isTold && glides && part < BY_CHANCE.atMost ? 'nobody' : 'unsure'
 }
 
 function isEven(frames: Frame[]): boolean {

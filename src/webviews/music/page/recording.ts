@@ -150,42 +150,51 @@ export class Recording {
   }
 
   private async judge(take: TakeDetail, leaving: AbortController): Promise<Outcome> {
-    const { visit, studio, state } = this.page
+    const { visit, studio } = this.page
     const audio = take.audioFilename
     const { frames, path: frequency } = await framesOf(take, studio)
     const judged = await this.patiently(leaving, (patience) => judgeFrames(frames, take, this.page, patience))
     const { result, eventChain } = judged
-    const begins = result.stepQueue[0]!.startTime ?? 0
-    const sounding = frames.filter(({ time }) => time >= begins)
-    const playing = playingIn(sounding, result.stepQueue)
+    const { startTime: begun = 0 } = result.stepQueue[0]!
+    const played = frames.filter(({ time }) => time >= begun)
+    const playing = playingIn(played, result.stepQueue)
     if (playing === 'nobody') return 'unheard'
     const { score, chain } = await writeVerdicts(audio, result, eventChain, reached)
     const scored = this.show(judged)
     reached('12. write all file success ,draw all step mark success')
+    // the marks stand alone until there is a sound to them
+    visit.keepScore(scored, { pitchQueue: '', score: '', audio: '' })
     const keep = () => {
       visit.keepScore(scored, { pitchQueue: frequency, score, audio })
       const file = { audio, frequency, score, eventChain: chain }
       visit.addTake({ mode: 'EVALUATION', score: scored.score, file })
     }
     if (score && playing === 'played') keep()
-    else visit.keepScore(scored, { pitchQueue: '', score: '', audio: '' })
-    const moveSound = (audioPath: string) =>
-      studio.analyser.setEndPoint({ endStepIndex: take.endStepIndex, audioPath, endTime: Date.now() })
-    if (score && playing === 'unsure') {
-      const aside = await setAside(audio)
-      moveSound(aside.path)
-      state.detectResult.isDoubtful = true
-      this.doubtful = new DoubtfulTake(aside, () => {
-        keep()
-        visit.cache()
-      })
-    } else if (audio && !score) {
+    else if (score) await this.doubt(take, keep)
+    else if (audio) {
       // without its verdicts nobody could open it again
       await deleteFile(audio)
-      moveSound('')
+      this.moveSound(take, '')
       showToast('手机空间不足，没有留下录音', 3000)
     }
     return 'judged'
+  }
+
+  /** Takes its sound away until the pupil has seen the result and stays. */
+  private async doubt(take: TakeDetail, keep: () => void) {
+    const { visit, state } = this.page
+    const aside = await setAside(take.audioFilename)
+    this.moveSound(take, aside.path)
+    state.detectResult.isDoubtful = true
+    this.doubtful = new DoubtfulTake(aside, () => {
+      keep()
+      visit.cache()
+    })
+  }
+
+  /** Where the review finds it. */
+  private moveSound({ endStepIndex }: TakeDetail, audioPath: string) {
+    this.page.studio.analyser.setEndPoint({ endStepIndex, audioPath, endTime: Date.now() })
   }
 
   /** Says how far long work is. Whoever closes that window leaves the work. */
@@ -241,5 +250,7 @@ export class Recording {
   }
 
   /** The page ends. */
-  leave = () => this.doubtful?.drop()
+  async leave() {
+    await this.doubtful?.drop()
+  }
 }

@@ -45,12 +45,10 @@ export interface SetAside {
 export async function setAside(sound: string): Promise<SetAside> {
   const places = [sound, ...['f', 's', 'r', 'chain'].map((ending) => besideTake(sound, ending))]
   // a phone that is nearly full may lack one
-  const read = (place: string) =>
-    files.readBytes(place).then(
-      (content) => [{ place, content }],
-      () => [],
-    )
-  const contents = (await Promise.all(places.map(read))).flat()
+  const found = (await Promise.all(places.map((place) => files.find(place)))).flatMap((entry) => entry ?? [])
+  const contents = await Promise.all(
+    found.map(async ({ path: place }) => ({ place, content: await files.readBytes(place) })),
+  )
   const clear = () => Promise.all(contents.map(({ place }) => deleteFile(place)))
   await clear()
   const path = await files.temporary(lastPart(sound), new Blob([contents[0]!.content])).catch(() => '')
