@@ -31,6 +31,8 @@ export function installPackages() {
 }
 
 const has = (program) => (process.env.PATH ?? '').split(delimiter).some((folder) => existsSync(join(folder, program)))
+/** `tools/build/chromium.ts` looks for the same ones. */
+const hasBrowser = () => ['chromium', 'chromium-browser', 'google-chrome'].some(has)
 const quiet = (command, ...args) => spawnSync(command, args, { stdio: ['ignore', 'ignore', 'inherit'] }).status === 0
 
 /** Debian's packages, where that is what runs here. */
@@ -47,8 +49,8 @@ function install(...packages) {
 export function installBrowser() {
   if (process.env.CHROMIUM) return
   const chinese = existsSync('/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc')
-  install(!has('chromium') && !has('google-chrome') && 'chromium', !chinese && 'fonts-noto-cjk')
-  if (!has('chromium') && !has('google-chrome')) run('npx', 'playwright', 'install', 'chromium')
+  install(!hasBrowser() && 'chromium', !chinese && 'fonts-noto-cjk')
+  if (!hasBrowser()) run('npx', 'playwright', 'install', 'chromium')
 }
 
 const OLDER = ['109.0.6', '123.0.1']

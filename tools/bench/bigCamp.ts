@@ -1,9 +1,9 @@
 import type { Browser } from '@playwright/test'
-import { queryOf } from '../../src/backend/queryOf.ts'
-import { creation, pointer, tablesOver } from '../../src/backend/tables.ts'
+import { creation, pointer } from '../../src/backend/tables.ts'
 import type { Person, TableName, Tables } from '../../src/data/backend.ts'
 import { dayAfter, formatDate } from '../../src/data/dates.ts'
-import { say } from './figures.ts'
+import { newPhone, say } from './figures.ts'
+import { serviceAt, signIn } from './service.ts'
 
 const TEACHERS = 20
 const PUPILS = 280
@@ -18,13 +18,7 @@ const PUPIL = '13700000021'
 
 /** A camp as large as a music school's, written through the staff's desk. Three of its people can sign in. */
 async function bigCamp(desk: string) {
-  const send = async <T>(path: string, method: string, data: object = {}, token = ''): Promise<T> => {
-    const query = method === 'GET' ? `?${new URLSearchParams(queryOf(data) as Record<string, string>)}` : ''
-    const headers = { 'content-type': 'application/json', 'X-Bmob-Session-Token': token }
-    const body = method === 'GET' ? undefined : JSON.stringify(data)
-    return (await fetch(`${desk}/1/${path}${query}`, { method, headers, body })).json() as T
-  }
-  const { create, batch } = tablesOver(send)
+  const { create, batch } = serviceAt(desk)
   async function createAll<T extends TableName>(table: T, rows: Tables[T][]) {
     const ids: string[] = []
     for (let i = 0; i < rows.length; i += 50)
@@ -34,9 +28,8 @@ async function bigCamp(desk: string) {
   }
 
   const phones = Array.from({ length: TEACHERS + PUPILS }, (_, i) => String(Number(LEADER) + i))
-  const logins = new Map<string, { objectId: string; sessionToken: string }>()
-  for (const phone of [LEADER, TEACHER, PUPIL])
-    logins.set(phone, await send('users', 'POST', { mobilePhoneNumber: phone, smsCode: '123456', password: '123456' }))
+  const logins = new Map<string, Awaited<ReturnType<typeof signIn>>>()
+  for (const phone of [LEADER, TEACHER, PUPIL]) logins.set(phone, await signIn(desk, phone, '123456'))
   const profiles = phones.map((phone, i) => ({
     mobilePhoneNumber: phone,
     bmob_owner_id: logins.get(phone)?.objectId ?? '',
@@ -45,10 +38,10 @@ async function bigCamp(desk: string) {
     avatarUrl: '',
   }))
   const userIds = await createAll('appUserInfo', profiles as Tables['appUserInfo'][])
-  for (const [phone, { objectId, sessionToken }] of logins) {
-    const vqUserRelated = [{ objectId: userIds[phones.indexOf(phone)] }]
-    await send(`classes/_User/${objectId}`, 'PUT', { vqUserRelated }, sessionToken)
-  }
+  for (const [phone, { objectId, sessionToken }] of logins)
+    await serviceAt(desk, sessionToken).update('_User', objectId, {
+      vqUserRelated: [{ objectId: userIds[phones.indexOf(phone)]! }],
+    })
   const people: Person[] = userIds.map((objectId, i) => ({ objectId, nickName: profiles[i]!.nickName, avatarUrl: '' }))
   const teachers = people.slice(0, TEACHERS)
   const pupils = people.slice(TEACHERS)
@@ -139,7 +132,7 @@ const PAGES = [
 export async function benchBigCamp(chrome: Browser, origin: string, desk: string) {
   const campId = await bigCamp(desk)
   for (const [what, user, name] of PAGES) {
-    const context = await chrome.newContext({ viewport: { width: 390, height: 844 }, serviceWorkers: 'block' })
+    const context = await newPhone(chrome)
     const page = await context.newPage()
     await page.goto(`${origin}/?user=${user}#/pages/my/my`)
     await page.waitForLoadState('networkidle')

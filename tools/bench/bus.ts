@@ -1,5 +1,5 @@
 import type { Browser, BrowserContext, Page, Request } from '@playwright/test'
-import { say } from './figures.ts'
+import { newPhone, say } from './figures.ts'
 import { slowLine } from './slowLine.ts'
 
 /** A phone of middle age against this machine. */
@@ -48,10 +48,9 @@ export async function benchBus(chrome: Browser, port: number) {
     await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
     return page
   }
-  const newPhone = () =>
-    chrome.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, permissions: ['microphone'] })
+  const newVisitor = () => newPhone(chrome, { permissions: ['microphone'], serviceWorkers: 'allow' })
 
-  const link = await newPhone()
+  const link = await newVisitor()
   const paper = await newPage(link)
   await wait('a theory paper by link', link, async () => {
     await paper.goto(`${origin}/hybrid/html/pages/musicTheory/index.html#/train/apaperList?type=pitchIdentify`)
@@ -59,7 +58,7 @@ export async function benchBus(chrome: Browser, port: number) {
   })
   await link.close()
 
-  const phone = await newPhone()
+  const phone = await newVisitor()
   let page = await newPage(phone)
   await wait('first visit, until somebody can sign in', phone, async () => {
     await page.goto(origin)

@@ -1,8 +1,8 @@
 import type { Browser } from '@playwright/test'
-import { costOfJudging } from '../../src/engine/judging/cost.ts'
 import { createEar, hearAll, HOP, SAMPLE_RATE } from '../../src/phone/plugins/soundEngine/ear.ts'
 import { clickJitter } from '../sounds/playSounds.ts'
 import { freshPhone, ms, say, timed } from './figures.ts'
+import { costOfJudging } from './judging.ts'
 
 const MINUTES = 4
 

@@ -1,4 +1,4 @@
-import type { Browser } from '@playwright/test'
+import type { Browser, BrowserContextOptions } from '@playwright/test'
 
 export const say = (what: string, figure: string) => console.log(`${what.padEnd(56)}${figure}`)
 export const ms = (time: number) => `${time < 10 ? time.toFixed(2) : Math.round(time)} ms`
@@ -9,14 +9,13 @@ export async function timed(run: () => Promise<unknown>) {
   return performance.now() - start
 }
 
-/** A page of a phone that nobody has used yet, with the app started. */
+/** A phone that nobody has used yet. */
+export const newPhone = (chrome: Browser, options?: BrowserContextOptions) =>
+  chrome.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, serviceWorkers: 'block', ...options })
+
+/** A page of such a phone, with the app started. */
 export async function freshPhone(chrome: Browser, origin: string) {
-  const context = await chrome.newContext({
-    viewport: { width: 390, height: 844 },
-    hasTouch: true,
-    serviceWorkers: 'block',
-  })
-  const page = await context.newPage()
+  const page = await (await newPhone(chrome)).newPage()
   await page.goto(`${origin}/#/pages/test/test`)
   await page.locator('[data-route="pages/test/test"]').waitFor()
   return page

@@ -1,17 +1,12 @@
 import type { Browser } from '@playwright/test'
-import { ms, say, timed } from './figures.ts'
+import { ms, newPhone, say, timed } from './figures.ts'
 
 const BUDGET_KIB = 130
-
-const newPage = async (chrome: Browser) =>
-  (
-    await chrome.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, serviceWorkers: 'block' })
-  ).newPage()
 
 /** What a newcomer waits for: script and style of the start picture, and the first tab. */
 export async function benchFirstScreen(chrome: Browser, origin: string) {
   const loaded: Promise<[string, number]>[] = []
-  const first = await newPage(chrome)
+  const first = await (await newPhone(chrome)).newPage()
   first.on('response', (response) => {
     // the browser reports no size for the scripts of workers
     const size = response.headerValue('content-length').then(Number)
@@ -28,7 +23,7 @@ export async function benchFirstScreen(chrome: Browser, origin: string) {
 
   const times: number[] = []
   for (let run = 0; run < 5; run++) {
-    const page = await newPage(chrome)
+    const page = await (await newPhone(chrome)).newPage()
     times.push(
       await timed(async () => {
         await page.goto(`${origin}/#/pages/find/find`)

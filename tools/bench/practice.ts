@@ -53,27 +53,18 @@ export async function benchPractice(chrome: Browser, origin: string) {
 
   const frame = await run(page, await bundle('../practice/index.ts', 'practiceData'))
   const today = new Date().toISOString().slice(0, 10)
-  const day = await frame.evaluate(async (today) => {
-    const start = performance.now()
-    await practiceData.selectDayListByDate(today)
-    return performance.now() - start
-  }, today)
-  const week = await frame.evaluate(async () => {
-    const start = performance.now()
-    await practiceData.selectWeekTrainList()
-    return performance.now() - start
-  })
-  const month = await frame.evaluate(
-    async (month) => {
-      const start = performance.now()
-      await practiceData.selectTrainGroupByDay(month)
-      return performance.now() - start
-    },
-    today.slice(0, 7),
-  )
-  say("a day's list out of 5,000 runs", ms(day))
-  say("a week's list", ms(week))
-  say('a month', ms(month))
+  const timeOf = (name: 'selectDayListByDate' | 'selectWeekTrainList' | 'selectTrainGroupByDay', of = '') =>
+    frame.evaluate(
+      async ([name, of]) => {
+        const start = performance.now()
+        await practiceData[name](of)
+        return performance.now() - start
+      },
+      [name, of] as const,
+    )
+  say("a day's list out of 5,000 runs", ms(await timeOf('selectDayListByDate', today)))
+  say("a week's list", ms(await timeOf('selectWeekTrainList')))
+  say('a month', ms(await timeOf('selectTrainGroupByDay', today.slice(0, 7))))
   await page.context().close()
 
   const context = await chrome.newContext({ serviceWorkers: 'block' })

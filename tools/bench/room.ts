@@ -3,7 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { type Browser, chromium as browser, type Page } from '@playwright/test'
 import { openRoom, type Room, ROOM_ARGS } from '../../e2e/room.ts'
 import { chromium } from '../build/chromium.ts'
-import { ms, say } from './figures.ts'
+import { ms, newPhone, say } from './figures.ts'
 
 const WATCHED = 10 // seconds
 /** They all share this machine. */
@@ -81,7 +81,7 @@ export async function benchRoom(origin: string, server: number) {
     /** In a browser of its own, as on phones: one shows 75 films at most. */
     async function newPage() {
       phones.push(await browser.launch({ executablePath: chromium(), args: ROOM_ARGS }))
-      const context = await phones.at(-1)!.newContext({ baseURL: origin, viewport: { width: 390, height: 844 } })
+      const context = await newPhone(phones.at(-1)!, { baseURL: origin })
       await context.addInitScript(watchPeers)
       return context.newPage()
     }

@@ -1,12 +1,12 @@
 import type { Plugin, Rolldown } from 'vite'
+import { FIRST_FILES, source } from './firstFiles.ts'
 
 const SCORE_PAGE = '/hybrid/html/pages/music/index.html'
 
 /** What the start of a page asks for by and by: from here on nobody could ask for it sooner. */
-const NEXT: Record<string, RegExp> = {
-  '/index.html':
-    /\/src\/(app\/app|data\/(catalogue\/index|handPosition)|pages\/(launchPage\/launchPage|index\/index))\.(ts|vue)$/,
-  [SCORE_PAGE]: /\/src\/(webviews\/music\/page\/showPiece\.ts|phone\/plugins\/des\.ts)$/,
+const NEXT: Record<string, string[]> = {
+  '/index.html': FIRST_FILES,
+  [SCORE_PAGE]: ['webviews/music/page/showPiece.ts', 'phone/plugins/des.ts'].map(source),
 }
 
 /** A browser paints nothing before it has all styles. For no medium they hold up no cover; the page turns them on. */
@@ -26,7 +26,7 @@ export const ahead = (): Plugin => ({
       const next = NEXT[path]
       if (!next) return []
       const chunks = Object.values(bundle).filter((file): file is Rolldown.OutputChunk => file.type === 'chunk')
-      const wanted = new Set(chunks.filter(({ facadeModuleId }) => next.test(facadeModuleId ?? '')))
+      const wanted = new Set(chunks.filter(({ facadeModuleId }) => next.includes(facadeModuleId ?? '')))
       for (const { imports } of wanted)
         for (const chunk of chunks) if (imports.includes(chunk.fileName)) wanted.add(chunk)
       const files = [...wanted].flatMap((chunk) => [chunk.fileName, ...(chunk.viteMetadata?.importedCss ?? [])])

@@ -1,31 +1,25 @@
 import { existsSync, readdirSync } from 'node:fs'
-import { resolve } from 'node:path'
+import { join } from 'node:path'
 import { TABS } from '../../src/app/routes.ts'
+import { FIRST_FILES, source } from './firstFiles.ts'
 
 interface Modules {
   getModuleInfo(id: string): { importedIds?: string[]; dynamicallyImportedIds?: string[] } | null
 }
 
-const at = (file: string) => resolve(import.meta.dirname, '../..', file)
-const PHONE = at('src/app/main.ts')
+const PHONE = source('app/main.ts')
 /** What every start opens after the phone, up to the first tab. */
 const START = [
-  'app/app.ts',
-  'data/catalogue/index.ts',
-  'data/handPosition.ts',
-  'phone/dialogs/Board.vue',
-  'pages/launchPage/launchPage.vue',
-  'pages/index/index.vue',
-  'pages/userLogin/userLogin.vue',
-  'pages/find/find.vue',
+  ...FIRST_FILES,
+  ...['phone/dialogs/Board.vue', 'pages/userLogin/userLogin.vue', 'pages/find/find.vue'].map(source),
 ]
 /** Pages that open alone, by a link or in a frame. */
-const ALONE = readdirSync(at('src/webviews'))
-  .map((app) => at(`src/webviews/${app}/main.ts`))
+const ALONE = readdirSync(source('webviews'))
+  .map((app) => join(source('webviews'), app, 'main.ts'))
   .filter(existsSync)
 
 /** People open it from a message, on any line: it gets nothing that it doesn't use. */
-const BY_LINK = at('src/webviews/musicTheory/main.ts')
+const BY_LINK = source('webviews/musicTheory/main.ts')
 
 function grouping(modules: Modules) {
   function neededBy(...starts: string[]) {
@@ -52,8 +46,8 @@ function grouping(modules: Modules) {
   const views = startsFrom(...ALONE)
   const [ofPages, ofViews] = [neededBy(...pages), neededBy(...views)]
   const phone = neededBy(PHONE)
-  const start = neededBy(...START.map((file) => at(`src/${file}`)))
-  const tabs = neededBy(...TABS.map(({ route }) => at(`src/${route}.vue`)))
+  const start = neededBy(...START)
+  const tabs = neededBy(...TABS.map(({ route }) => source(`${route}.vue`)))
   const link = neededBy(...startsFrom(BY_LINK))
   const ofSeveral = sharedBy([...new Set([...pages, ...views])])
   return (id: string) => {

@@ -1,9 +1,11 @@
 // Photographs the staves that the theory app loads as pictures: npx tsx tools/theory/pictures.ts
 // Needs a Chinese font (Debian: fonts-noto-cjk).
 import { chromium } from '@playwright/test'
+import vue from '@vitejs/plugin-vue'
 import { mkdirSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import sharp from 'sharp'
+import icons from 'unplugin-icons/vite'
 import { build, type Rolldown } from 'vite'
 import { chromium as path } from '../build/chromium'
 import type { Picture } from './sheet'
@@ -29,6 +31,9 @@ svg { display: block }`
 const [bundle] = (await build({
   configFile: false,
   logLevel: 'warn',
+  // the question bank brings the phone's dialogs along
+  plugins: [vue(), icons({ compiler: 'vue3' })],
+  define: { 'process.env.NODE_ENV': '"production"' },
   resolve: { alias: { '@': join(ROOT, 'src') } },
   build: {
     write: false,

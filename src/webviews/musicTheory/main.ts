@@ -2,7 +2,8 @@ import '@vexflow-fonts/leland/index.css'
 import '@/ui/look/index.css'
 import { createApp } from 'vue'
 import { pause } from '@/data/pause'
-import { dialogs, view } from '@/phone'
+import { dialogs, events, view } from '@/phone'
+import './look.css'
 import { router } from './router'
 import { userId } from './shared/store'
 import TheoryApp from './TheoryApp.vue'
@@ -19,7 +20,7 @@ const app = createApp(TheoryApp)
 app.config.errorHandler = (error, _component, where) => console.error('抛出全局异常 errorHandler', where, error)
 app.use(router).mount('#app')
 
-// nothing is loading, but the first call brings the script that says so when the line is gone
+// the first call loads the script of the dialogs: now, while there is a line. Later nothing could say that it is gone
 setTimeout(() => dialogs.hideLoading(), 1000)
 
 /** What was handed in without a line. */
@@ -27,4 +28,6 @@ const sendWaiting = () => import('./shared/handedIn').then((handedIn) => handedI
 // the first screen needs the line for itself; not every line tells that it is back
 setTimeout(sendWaiting, 3000)
 setInterval(sendWaiting, 60_000)
-addEventListener('online', sendWaiting)
+events.on('online', sendWaiting)
+// where there is no phone to tell it
+if (!view.inPhone) addEventListener('online', () => events.emit('online'))

@@ -33,7 +33,7 @@ export const router = createRouter({
 router.beforeEach((to, from) => {
   // within a screen the title is its own
   if (to.name !== from.name) document.title = to.meta.title || 'RAdu'
-  // the paper of another time is kept again before it goes on
+  // written to the store again: it may have been cleared meanwhile, or still be nobody's
   if (to.name === 'apaperList' && to.query.type === 'reAnswer' && tran.questions) tran.getQuestionList(tran.questions)
 })
 router.afterEach(() => view.onBack(hasWayBack() ? goBack : undefined))

@@ -12,7 +12,7 @@ export const ROUTES: [name: string, path: string, title: string, screen: Load][]
   ['historyTrain', '/historyTrain', '答题记录', () => import('./exercises/results/HistoryPage.vue')],
   ['qrcode', '/qrcode/qrcode', '二维码', () => import('./shell/teacher/QrCodePage.vue')],
   ['createlistenCompare', '/createtrain/listenCompare', '', () => import('./shell/teacher/PublishComparePage.vue')],
-  ['createlistenTrain', '/createtrain/listenTrain', '', () => import('./shell/teacher/ListenMenuPage.vue')],
+  ['createlistenTrain', '/createtrain/listenTrain', '', () => import('./shell/teacher/PublishMenuPage.vue')],
   ['createapaperList', '/createtrain/apaperList', '', () => import('./shell/teacher/PublishPaperPage.vue')],
   ['answerList', '/answerList', '', () => import('./exercises/results/AnswersPage.vue')],
   ['train', '/train', '', () => import('./shell/home/HomePage.vue')],

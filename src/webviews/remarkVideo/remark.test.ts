@@ -13,7 +13,7 @@ it('a remark is stored with its voice clip, and asks before it is lost', async (
   const post = vi.fn()
   let ask: (() => void) | undefined
   fakePhone({
-    dialogs: { modal: async () => 'confirm', toast() {}, showLoading() {}, hideLoading() {} },
+    dialogs: { modal: async () => 'confirm', toast() {} },
     pages: { back: async () => {} },
     view: { onBack: (run) => void (ask = run), post },
     plugins: { create: async () => new Proxy({}, { get: (_, name) => name !== 'then' && (async () => {}) }) as never },

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { momentOf } from '@/data/remarks'
+import { stampOf } from '@/data/remarks'
 
 type Film = Pick<HTMLVideoElement, 'currentTime' | 'paused' | 'play' | 'pause'>
 
@@ -11,7 +11,7 @@ export function useWriting(film: () => Film) {
   const isPlaying = ref(false)
 
   /** The last moment that was written. A film stands at its beginning by itself. */
-  let stamped = momentOf(0)
+  let stamped = stampOf(0)
 
   const write = (words: string) => (text.value += words)
 
@@ -23,7 +23,7 @@ export function useWriting(film: () => Film) {
     stamp()
   }
   function stamp() {
-    stamped = momentOf(film().currentTime)
+    stamped = stampOf(film().currentTime)
     write(`${!text.value || text.value.endsWith('\n') ? '' : '\n'}${stamped}:`)
   }
   function toggle() {
@@ -48,7 +48,7 @@ export function useWriting(film: () => Film) {
     /** A film that stands still was dragged: what is said next belongs to what is seen now. */
     seeked() {
       const { currentTime } = film()
-      if (isPlaying.value || momentOf(currentTime) === stamped) return
+      if (isPlaying.value || stampOf(currentTime) === stamped) return
       remarkTime.value = currentTime
       // nothing was said about the moment before
       if (stamped && text.value.endsWith(`${stamped}:`)) text.value = text.value.slice(0, -stamped.length - 1)

@@ -1,4 +1,4 @@
-import { fromDecibels } from './room'
+import { fromDecibels } from './acoustics'
 
 /** Phones that work on the sound though they are asked not to. */
 export const microphones = { 'automatic gain': evened, 'noise suppression': suppressed }

@@ -4,7 +4,7 @@ import { centsOff } from '../../sounds/measure'
 import { playNotes } from '../../sounds/soundfont'
 import type { Sounding } from './notes'
 import { sung } from './voice'
-import { fromDecibels, powerOf } from './room'
+import { fromDecibels, powerOf } from './acoustics'
 
 const BOWED_AND_BLOWN = [
   'Flute',
@@ -61,7 +61,7 @@ export class Orchestra {
     const missing = [...new Set(pitches.map(Math.round))].filter((pitch) => !this.notes.has(pitch))
     if (!missing.length) return
     const sounds = this.font ? playNotes(this.program, missing, this.font) : missing.map(sung)
-    sounds.forEach((sound, i) => this.notes.set(missing[i]!, record(Float32Array.from(sound), missing[i]!)))
+    sounds.forEach((sound, i) => this.notes.set(missing[i]!, recordedNote(Float32Array.from(sound), missing[i]!)))
   }
 
   /** `dying`: by how many dB a second each note dies away. */
@@ -97,7 +97,7 @@ export class Orchestra {
   }
 }
 
-function record(sound: Float32Array, note: number): Recorded {
+function recordedNote(sound: Float32Array, note: number): Recorded {
   const steady = sound.subarray(0.3 * SAMPLE_RATE, 1.3 * SAMPLE_RATE)
   const gain = fromDecibels(-20) / Math.sqrt(powerOf(steady) || 1)
   const window = 0.01 * SAMPLE_RATE

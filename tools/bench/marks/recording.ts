@@ -4,7 +4,7 @@ import type { Home } from './homes'
 import { microphones } from './microphones'
 import type { Orchestra } from './orchestra'
 import type { Asked, Sounding } from './notes'
-import { echoing, fan, fromDecibels, noise, powerOf, smallSpeaker, talk } from './room'
+import { echoing, fan, fromDecibels, noise, powerOf, smallSpeaker, talk } from './acoustics'
 
 /** The app's own clicks as they leave the phone: those of the count-in, and those that go on while somebody plays. */
 export type Clicks = Record<'countIn' | 'during', { strong: number[]; weak: number[] }>

@@ -6,7 +6,7 @@ import type { Plugin, Rolldown } from 'vite'
 
 const WORKER = 'offline.js'
 
-/** What the first page used before the worker was there, it names. */
+/** The first visit has loaded its files before the worker runs. The page names them, so that they are kept, too. */
 const REGISTER = `
 if (!navigator.serviceWorker?.controller) navigator.serviceWorker?.ready.then(({ active }) =>
   active.postMessage(performance.getEntriesByType('resource').map(({ name }) => name)))

@@ -8,15 +8,12 @@ import { audioPlayer } from '../sound/theoryAudioPlayer'
 import TheoryApp from '../TheoryApp.vue'
 import { generateQuestionUnstore } from './bank/bank'
 
-// several screens load for the first time
-vi.setConfig({ testTimeout: 60_000 })
-
 let app: ReturnType<typeof mount>
 let reply: 'confirm' | 'cancel' | 'dismissed'
 const modal = vi.fn(async () => reply)
 beforeEach(async () => {
   modal.mockClear()
-  fakePhone({ dialogs: { modal, toast() {}, hideLoading() {}, takeBack: () => () => {} } })
+  fakePhone({ dialogs: { modal, toast() {}, takeBack: () => () => {} } })
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(audioPlayer, 'prepare').mockResolvedValue()
   tran.setQuestionState(0)

@@ -10,14 +10,11 @@ import TheoryApp from '../TheoryApp.vue'
 import { generateQuestionUnstore } from './bank/bank'
 import { recordOf, review, wrongOf } from './results/reviews'
 
-// several screens load for the first time
-vi.setConfig({ testTimeout: 60_000 })
-
 let app: ReturnType<typeof mount>
 let reply: 'confirm' | 'cancel' | 'dismissed'
 beforeEach(async () => {
   reply = 'dismissed'
-  fakePhone({ dialogs: { modal: async () => reply, toast() {}, hideLoading() {}, takeBack: () => () => {} } })
+  fakePhone({ dialogs: { modal: async () => reply, toast() {}, takeBack: () => () => {} } })
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(audioPlayer, 'prepare').mockResolvedValue()
   tran.setQuestionState(0)

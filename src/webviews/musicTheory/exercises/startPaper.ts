@@ -7,7 +7,7 @@ import type { PaperQuery, Query } from '../shared/records'
 import { tran } from '../shared/store'
 import { generateQuestionUnstore } from './bank/bank'
 import { NotOpen } from './bank/createMockExams'
-import { comparisonOf, isCompareType } from './listening/qualities'
+import { comparisonOf, isCompareType } from './listening/comparisons'
 
 const isComparison = () => isCompareType(tran.questions?.questionList[0]?.type)
 
@@ -56,7 +56,10 @@ export const startPaper = useOnce(async (query: PaperQuery, count?: number) => {
   else if (outcome === 'confirm') await router.push(placeOfWork())
 })
 
-/** Whether the paper in work is the one that an address asks for. Screens of the app have just put theirs there. */
+/**
+ * Whether the paper in work is the one that an address asks for. Whoever comes from a screen of the app, or goes back, finds
+ * the paper in work, whatever its type; only a link from outside is compared. So no lesson may link to a paper's address.
+ */
 function isWanted({ type, level = '0', cnName }: Query) {
   if (!tran.questionState || !tran.questions?.questionList.length) return false
   if (type === 'reAnswer' || hasWayBack()) return true

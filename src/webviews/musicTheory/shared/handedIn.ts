@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { pause } from '@/data/pause'
 import { keepWaiting, sendingOver, waiting, type HandedIn } from '@/backend/handedIn'
 import { createOnce, find, save, update } from './requests'
 import { makeRoom } from './store'
@@ -24,4 +25,4 @@ export async function sendWaiting() {
   entries.value = waiting()
 }
 /** The same for whoever has just handed something in. */
-export const sendNow = () => Promise.race([sendWaiting(), new Promise((resolve) => setTimeout(resolve, ENOUGH))])
+export const sendNow = () => Promise.race([sendWaiting(), pause(ENOUGH)])

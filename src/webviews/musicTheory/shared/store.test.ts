@@ -6,11 +6,17 @@ import type { HistoryEntry, PaperInfo, TypeTotals } from './records'
 const paper = (title2: string) => ({ title2, questionList: [] }) as unknown as PaperInfo
 const entry = (title2: string) => ({ question: paper(title2), title2 }) as HistoryEntry
 
+/** Whoever is signed in to the messenger has an account here. */
+const request = async () => ({
+  status: 200,
+  data: { userInfo: { openid: 'o', unionid: 'u' }, results: [{ objectId: 'a' }] },
+})
+
 /** The store as it is in a tab that was just opened. */
 async function openTab(learner?: string) {
   vi.resetModules()
   const phone = await import('@/phone/fake')
-  phone.fakePhone({ ownStore: () => kept })
+  phone.fakePhone({ ownStore: () => kept, request })
   const { storage } = await import('@/phone')
   if (learner) storage.set('TOLV_USER_INFO', { objectId: learner } as UserInfo)
   return import('./store')
@@ -46,6 +52,22 @@ it('finds the paper in work again, and gives up the oldest history when the stor
   tran.clearQuestionStorage()
   tran = await reload()
   expect([tran.questions, tran.questionIndex, tran.questionState]).toEqual([undefined, 1, 0])
+  fakePhone()
+})
+
+it('remembers who is there though the history fills the device', async () => {
+  keepIn(JSON.stringify([entry('old')]).length)
+  const { tran, userId } = await openTab()
+  const { getUserInfoFromCookie, loadUserInfo, user } = await import('../shell/user/user')
+  tran.addPaperStorage(entry('old'))
+  await getUserInfoFromCookie()
+  loadUserInfo()
+  expect(user.info.objectId).toBe('a')
+
+  userId.set('')
+  tran.addPaperStorage(entry(''))
+  userId.set('pupil')
+  expect(userId.get()).toBe('pupil')
   fakePhone()
 })
 

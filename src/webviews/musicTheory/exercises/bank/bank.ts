@@ -3,6 +3,9 @@ import type { PaperInfo, PaperQuery } from '../../shared/records'
 import { createMockExams } from './createMockExams'
 import { questionsOf } from './questionsOf'
 
+/** The exercise that has all rhythms, by its place in `listening/rhythms.ts`. */
+export const ALL_RHYTHMS = 4
+
 /** A new paper; the one in work stays. Rejects when its questions can't be had. */
 export async function generateQuestionUnstore(count: number, query: PaperQuery): Promise<PaperInfo> {
   const { type, typeInfo } = query
@@ -14,7 +17,7 @@ export async function generateQuestionUnstore(count: number, query: PaperQuery):
     title1: '专项训练',
     title2: topic,
     // rhythms and comparisons can be made anew from the paper itself
-    ...(type.startsWith('listendictatetempo') && { index: typeInfo?.index ?? 4 }),
+    ...(type.startsWith('listendictatetempo') && { index: typeInfo?.index ?? ALL_RHYTHMS }),
     query: query.query,
   }
 }

@@ -1,9 +1,10 @@
 import type { RhythmInfo } from '../../shared/records'
+import { ALL_RHYTHMS } from './bank'
 import { newQuestion, type CreateQuestions } from './question'
 import { readyQuestions } from './readyQuestions'
 import { rhythmLines } from './rhythmLine'
 
-const PLAIN: RhythmInfo = { title: '基本节奏型', typeList: ['tempo'], linecount: 1, up: 2, down: 4, index: 4 }
+const PLAIN: RhythmInfo = { title: '基本节奏型', typeList: ['tempo'], linecount: 1, up: 2, down: 4, index: ALL_RHYTHMS }
 
 /** Rhythms that are heard: to be written down, or to be found among four lines. */
 export const createdictateTempoQuestion: CreateQuestions = (type, count, { score, query } = {}) => {

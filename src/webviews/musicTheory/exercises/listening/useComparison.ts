@@ -5,8 +5,8 @@ import type { Query } from '../../shared/records'
 import { tran } from '../../shared/store'
 import { useAsked } from '../runner/useShown'
 import { begin } from '../startPaper'
-import { comparisonOf, isCompareType } from './qualities'
-import { useQuestions } from './useQuestions'
+import { comparisonOf, isCompareType } from './comparisons'
+import { useCompareSteps } from './useCompareSteps'
 
 /** Goes on with a comparison that was left, or begins the one that the address names. */
 export function useComparison() {
@@ -17,7 +17,7 @@ export function useComparison() {
   const query = computed(() => paper.value?.query ?? (route.query as Query))
   const type = computed(() => (isCompareType(query.value.type) ? query.value.type : undefined))
   const compared = computed(() => query.value.compareName ?? '')
-  const questions = useQuestions(shown, () => query.value)
+  const questions = useCompareSteps(shown, () => query.value)
 
   return {
     ...questions,

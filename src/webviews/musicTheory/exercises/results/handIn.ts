@@ -1,10 +1,20 @@
 import { learnerHere } from '@/backend/handedIn'
 import { now } from '@/data/clock'
+import { formatDateTime } from '@/data/dates'
+import { newDraft } from '@/data/values'
+import { keepHandedIn } from '../../shared/handedIn'
 import type { PaperInfo, Query } from '../../shared/records'
 import { tran, userId } from '../../shared/store'
-import { createUserRecord } from './records'
 import { scorePaper } from './scorePaper'
 import { updateByQuestionList } from './statistics'
+
+/** Hands in a paper: it goes to the server as soon as there is a line. `false`: there is no room to keep it until then. */
+export const createUserRecord = (unionId: string, { draft = newDraft(), ...paper }: PaperInfo) =>
+  keepHandedIn({
+    draft,
+    writer: learnerHere(),
+    paper: { unionId, questionList: JSON.stringify(paper), handedIn: formatDateTime(now()) },
+  })
 
 /**
  * Ends a paper, all at once: on its way to the server, counted, in the history, no longer in work. `false`: this device

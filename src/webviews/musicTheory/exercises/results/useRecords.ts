@@ -2,7 +2,7 @@ import { ref, shallowRef } from 'vue'
 import type { Row } from '@/data/rows'
 import type { ReviewRow } from '../../shared/records'
 import { userId } from '../../shared/store'
-import { getUserRecord, ownRecords, waitingRecords } from './records'
+import { getUserRecord, ownRecords, waitingRecords } from './handedInPapers'
 
 /** Each paper once, the newest first; a later copy knows more. */
 function inOrder(rows: ReviewRow[]): ReviewRow[] {

@@ -16,7 +16,7 @@ it('ends a paper once, though its upload hangs and its report fails to open', as
   const toast = vi.fn()
   let keysTaken = 0
   const takeBack = () => (keysTaken++, () => void keysTaken--)
-  const dialogs = { modal: async () => 'confirm' as const, toast, showLoading() {}, hideLoading() {}, takeBack }
+  const dialogs = { modal: async () => 'confirm' as const, toast, takeBack }
   fakePhone({ dialogs, request: () => new Promise(() => {}) })
   const question = { type: 'intervaIdentify', tag1: '大三', score: 1, questionAnswer: { content: '大三' } }
   const questionList = [{ ...question, answer: { content: '大三' } } as Questioninfo]

@@ -8,7 +8,6 @@ import { audioPlayer } from '../../sound/theoryAudioPlayer'
 import { generateQuestionUnstore } from '../bank/bank'
 import QuestionArea from './QuestionArea.vue'
 
-vi.setConfig({ testTimeout: 30_000 })
 vi.spyOn(audioPlayer, 'prepare').mockResolvedValue()
 
 async function open(type: TypeCode, selector: string) {

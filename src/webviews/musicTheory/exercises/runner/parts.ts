@@ -1,7 +1,5 @@
-import { pause } from '@/data/pause'
 import type { TypeCode } from '../../shared/codes'
 import type { Load } from '../../shared/loaded'
-import type { PaperInfo } from '../../shared/records'
 
 interface Parts {
   /** What a pupil answers with. */
@@ -61,31 +59,3 @@ const PARTS: Record<Asked, Parts> = {
   listendictatetempochoice: tapped(() => import('../../notation/rhythm/ListenDictateTempoChoice.vue')),
 }
 export const partsOf = (type: TypeCode): Partial<Parts> => (type in PARTS ? PARTS[type as Asked] : {})
-
-/** Where a paper leads. */
-const SCREENS: Load[] = [
-  () => import('./AnswerSheetPage.vue'),
-  () => import('../results/ReportPage.vue'),
-  () => import('../results/AnswersPage.vue'),
-  () => import('../listening/CompareAnswersPage.vue'),
-]
-
-const AGAIN = 10_000
-
-/**
- * By a link nothing of the app is on the phone. So whatever can follow the first question is loaded behind it: a line
- * that breaks then stops nobody.
- */
-export async function loadAhead(paper: PaperInfo, screens = SCREENS) {
-  const parts = new Set(paper.questionList.flatMap(({ type }) => Object.values(partsOf(type))))
-  const [first] = parts
-  try {
-    await first?.()
-    // let it be drawn
-    await pause(1000)
-    await Promise.all([...screens, ...parts].map((load) => load()))
-  } catch (error) {
-    console.warn('not loaded ahead:', error)
-    setTimeout(loadAhead, AGAIN, paper, screens)
-  }
-}

@@ -4,7 +4,7 @@ import { router } from '../../router'
 import type { Query } from '../../shared/records'
 import { inWork, reviewed, type Shown } from '../../shared/store'
 import { openWork } from '../startPaper'
-import { loadAhead } from './parts'
+import { useAhead } from './ahead'
 
 /** A paper on the screen, as soon as `ready` says that it is there. */
 export function useShown(shown: Shown, ready: () => Promise<boolean>) {
@@ -13,9 +13,10 @@ export function useShown(shown: Shown, ready: () => Promise<boolean>) {
     if (!is) return
     shown.index = Math.min(shown.index, shown.paper!.questionList.length)
     isOpen.value = true
-    void loadAhead(shown.paper!)
   })
-  return { shown, paper: computed(() => (isOpen.value ? shown.paper : undefined)) }
+  const paper = computed(() => (isOpen.value ? shown.paper : undefined))
+  useAhead(paper)
+  return { shown, paper }
 }
 
 /** What the address of a pupil's screen asks for: a paper to be looked at again, or one in work. */

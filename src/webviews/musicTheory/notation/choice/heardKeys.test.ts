@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { TypeCode } from '../../shared/codes'
-import { answerOf, heardKeys, keyOf } from './heardKeys'
+import { qualityAnswered, heardKeys, keyOf } from './heardKeys'
 
 it.each<[TypeCode, key: string, expected: string, answer: string]>([
   ['listenchordIdentify', '增三_增六_增四六', '增六', '增六'],
@@ -10,6 +10,6 @@ it.each<[TypeCode, key: string, expected: string, answer: string]>([
   ['listenintervaIdentify', '增四减五', '小三', '增四减五'],
   ['listenintervaIdentify', '', '小三', ''],
 ])('%s: %s answers %s with %s, and comes back', (type, key, expected, answer) => {
-  expect(answerOf(key, expected)).toBe(answer)
+  expect(qualityAnswered(key, expected)).toBe(answer)
   expect(keyOf(heardKeys(type).keys, answer)).toBe(key)
 })

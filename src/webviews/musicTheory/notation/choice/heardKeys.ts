@@ -14,7 +14,7 @@ export const heardKeys = (type: TypeCode) =>
 export const keyOf = (keys: string[], answer: string) => (answer && keys.find((key) => key.includes(answer))) || ''
 
 /** A key of several names means the right one, if it is among them. */
-export function answerOf(key: string, expected: string) {
+export function qualityAnswered(key: string, expected: string) {
   if (key === AUGMENTED) return key.split('_').includes(expected) ? expected : '增三'
   return key === TRITONES && ['增四', '减五'].includes(expected) ? expected : key
 }

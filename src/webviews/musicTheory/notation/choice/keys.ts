@@ -35,7 +35,7 @@ export const KEYS: Partial<Record<TypeCode, Keys[]>> = {
 }
 
 /** The parts of a note name; every other name is a whole. */
-export const partsOf = (content: unknown): NoteNameAnswer => ({
+export const nameParts = (content: unknown): NoteNameAnswer => ({
   keyName: '',
   group: '',
   accidental: '',

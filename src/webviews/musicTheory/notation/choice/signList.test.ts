@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { answerOf, signOf, staveKeyOf } from './signList'
+import { keyAnswered, signOf, staveKeyOf } from './signList'
 
 it.each([
   ['G_e', 'e', 'e', 'G'],
@@ -7,7 +7,7 @@ it.each([
   ['bB_g', 'bB', 'bB', 'Bb'],
   ['A_#f', '#f', '#f', 'A'],
 ])('%s answers %s with %s, and comes back', (sign, expected, answer, staveKey) => {
-  expect(answerOf(sign, expected)).toBe(answer)
+  expect(keyAnswered(sign, expected)).toBe(answer)
   expect(signOf(answer)).toBe(sign)
   expect(staveKeyOf(sign)).toBe(staveKey)
 })

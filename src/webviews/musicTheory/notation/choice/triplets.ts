@@ -15,4 +15,4 @@ const notes = (count: number, duration: number): Item[] =>
 
 export const valueItems = (key: string) => notes(1, VALUES[key]!)
 /** Three in the time of two: each is half as long as the whole. */
-export const tripletItems = (key: string) => notes(3, 2 * VALUES[key]!)
+export const tripletNotes = (key: string) => notes(3, 2 * VALUES[key]!)

@@ -1,6 +1,6 @@
 import type { Answer, Questioninfo, Sharp, Staff, ToneNote } from '../../shared/records'
-import { getNoteByPosition, getPositionByNote, getSignLineClef, HEAD_LEFT, linesAt } from '../../shared/geometry'
-import type { NoteMark } from '../drawing/Marks.vue'
+import { getNoteByPosition, getPositionByNote, getSignLineClef, HEAD_LEFT, linesAt } from './geometry'
+import type { NoteMark } from './Marks.vue'
 
 /** A note head on its way to an answer. Steps count from the middle line downwards. */
 export interface Head {
@@ -18,7 +18,7 @@ export function noteOf({ step, sharp }: Head, clef = 'treble'): ToneNote {
   return { tone: tone!, pitch: pitch!, sharp, duration: '1' }
 }
 /** The lowest first. Nothing, as long as only the given notes are there. */
-export const answerOf = (heads: Head[], given: number) =>
+export const notesAnswered = (heads: Head[], given: number) =>
   heads.length > given ? [...heads].sort((a, b) => b.step - a.step).map((head) => noteOf(head)) : []
 
 /** The note that the question gives, if it gives one. */

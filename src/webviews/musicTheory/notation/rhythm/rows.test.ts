@@ -15,7 +15,7 @@ import {
   type CellRow,
 } from './cellRow'
 import { entriesOf, tokensOf } from './rhythmStaff'
-import { pressKey, rowOf as tokenRowOf, type TokenRow } from './tokenRow'
+import { pressKey, tokenRowOf, type TokenRow } from './tokenRow'
 
 const cells = (Object.keys(dataDict) as Family[]).flatMap((type) =>
   dataDict[type].map((_, index): Cell => ({ type, index, name: `${type}${index + 1}` })),

@@ -6,10 +6,10 @@ export interface TokenRow {
   cursor: number
 }
 
-export const rowOf = (entries: Entry[]): TokenRow => ({ entries, cursor: entries.length })
+export const tokenRowOf = (entries: Entry[]): TokenRow => ({ entries, cursor: entries.length })
 
 /** A touch on a note leads behind it: there it can be dotted or deleted. Only its left edge leads before it. */
-export const moveTo = ({ entries }: TokenRow, at: number): TokenRow => ({
+export const moveBehind = ({ entries }: TokenRow, at: number): TokenRow => ({
   entries,
   cursor: Math.min(Math.floor(at + 0.8), entries.length),
 })

@@ -1,6 +1,9 @@
 import { placesOf } from './qualities'
 
-/** With a group for each name the last questions of a paper could be told from those before. */
+/**
+ * A paper has as many questions of each group. With one group a name each would come once, and the last answers could be
+ * counted out.
+ */
 const GROUPS = {
   纯: ['纯一', '纯四', '纯五', '纯八'],
   二: ['小二', '大二'],

@@ -5,7 +5,7 @@ import { loadStaticJson } from '../../shared/loadStaticJson'
 import type { MockExam } from '../../exercises/bank/createMockExams'
 import { lessonCatalogue } from '../lessons/catalogue'
 import { loadExamPoints, type Way } from './examPoints'
-import { placeOf } from './placeOf'
+import { questionTypeAt } from './questionTypeAt'
 
 it('explains every part of the mock exams, with its points', async () => {
   const { dataArray } = await loadStaticJson<{ dataArray: MockExam[] }>('mockExams')
@@ -43,5 +43,5 @@ it.each([
   ['no JSON', 0, 0],
   [undefined, 0, 0],
 ])('finds the question type of %s', (indexObj, levelTypeIdx, questionIdx) => {
-  expect(placeOf(indexObj)).toEqual({ levelTypeIdx, questionIdx })
+  expect(questionTypeAt(indexObj)).toEqual({ levelTypeIdx, questionIdx })
 })

@@ -1,3 +1,4 @@
+import { useLoaded } from '@/ui/useLoaded'
 import type { TypeCode } from '../../shared/codes'
 import { loadStaticJson } from '../../shared/loadStaticJson'
 
@@ -29,3 +30,9 @@ export interface Card extends Way {
 }
 
 export const loadExamPoints = () => loadStaticJson<Level[]>('examAnalysisJSON/examPointAnalysis')
+
+export function useExamPoints() {
+  const { content: levels, failed, load } = useLoaded(loadExamPoints)
+  void load()
+  return { levels, failed, load }
+}

@@ -7,7 +7,7 @@ import { createMusicalNotationQuestion } from '../../exercises/bank/createMusica
 import analysisLesson from '../../static/analysisLesson.json'
 import type { Item } from '../../shared/parseNotes'
 import { lessonCatalogue } from './catalogue'
-import { disprove } from './disprove'
+import { disprove } from './testFacts'
 import { readMusic } from './readMusic'
 
 const files = import.meta.glob<{ tocList: LessonItem[] }>('../../static/json/Toc*.json', {

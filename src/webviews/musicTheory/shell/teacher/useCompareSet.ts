@@ -1,6 +1,6 @@
 import { computed, ref, watchEffect } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-import { isCompareType, selectorOf, wordsOf } from '../../exercises/listening/qualities'
+import { isCompareType, selectorOf, wordsOf } from '../../exercises/listening/comparisons'
 import { generateQuestionUnstore } from '../../exercises/bank/bank'
 import type { PaperInfo, Query } from '../../shared/records'
 import { sayNoQuestions } from '../../shared/overLine'

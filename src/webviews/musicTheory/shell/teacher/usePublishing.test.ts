@@ -16,8 +16,6 @@ it('shows the code of the question on the screen, which is published once', asyn
   const dialogs = {
     modal: async ({ content }: { content: string }) => (said.push(content), 'confirm' as const),
     toast: (text: string) => void said.push(text),
-    showLoading() {},
-    hideLoading() {},
     takeBack: () => () => {},
   }
   fakePhone({ dialogs })

@@ -5,6 +5,7 @@ import type { ServiceResult } from '@/data/result'
 import { errorJSON } from '@/data/values'
 import { ownStore } from '@/phone'
 import { bmobHttpAjax, createOnce } from '../../shared/requests'
+import { makeRoom } from '../../shared/store'
 import { messengerUser, type MessengerUser } from './messengerUser'
 
 /** Somebody who came by the messenger. */
@@ -19,7 +20,7 @@ type Known = MessengerUser & { unionid: string }
 const isKnown = (person: MessengerUser): person is Known => !!person.unionid
 
 function save(account: Account) {
-  kept.set(appTag, JSON.stringify(account))
+  makeRoom(() => kept.set(appTag, JSON.stringify(account)))
   user.info = account
 }
 

@@ -1,5 +1,5 @@
 /** Level and question of a route; the first of all when it names none. */
-export function placeOf(indexObj: unknown): { levelTypeIdx: number; questionIdx: number } {
+export function questionTypeAt(indexObj: unknown): { levelTypeIdx: number; questionIdx: number } {
   try {
     const { levelTypeIdx, questionIdx } = JSON.parse(String(indexObj)) as Record<string, unknown>
     const place = { levelTypeIdx: Number(levelTypeIdx), questionIdx: Number(questionIdx) }

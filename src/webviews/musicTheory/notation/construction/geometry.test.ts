@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { dealContent, getNoteByPosition, getPositionByNote, getSignLineClef, snap, stepAt } from './geometry'
+import { getNoteByPosition, getPositionByNote, getSignLineClef, snap, stepAt } from './geometry'
 
 it.each([
   ['treble', 'B4', 0],
@@ -23,20 +23,4 @@ it('puts a touch on the nearest step', () => {
   const steps = Array.from({ length: 21 }, (_, i) => (i - 10) * 7.5)
   for (const miss of [-3.6, 0, 3.6])
     expect(steps.map((y) => stepAt(90 + y + miss, 1.5) + 0)).toEqual(steps.map((y) => y + 0))
-})
-
-it.each([
-  ['大三', [['大'], ['三']]],
-  ['大四六', [['大'], ['六', '四']]],
-  [
-    '增四减五',
-    [
-      ['增', '减'],
-      ['四', '五'],
-    ],
-  ],
-  ['', [[''], ['']]],
-  ['增三减六四', undefined],
-])('splits %s', (label, columns) => {
-  expect(dealContent(label)).toEqual(columns)
 })

@@ -1,4 +1,4 @@
-import { LETTERS } from './music'
+import { LETTERS } from '../../shared/music'
 
 /**
  * Positions on a stave count from its middle line, downwards: a step from a line to the next space is `unit`. Widgets
@@ -47,16 +47,4 @@ export function snap(y: number, scale: number) {
 export function stepAt(y: number, scale: number) {
   const { lineY, half } = linesAt(scale)
   return snap(y + (Math.sign(y - lineY) * half) / 2, scale)
-}
-
-/** The two columns of a quality: "大四六" is 大 beside 六 over 四. */
-export function dealContent(label: string): [string[], string[]] | undefined {
-  const [a = '', b = '', c = '', d = '', ...more] = label
-  if (more.length) return undefined
-  if (d)
-    return [
-      [a, c],
-      [b, d],
-    ]
-  return [[a], c ? [c, b] : [b]]
 }

@@ -1,5 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { relative, resolve, dirname } from 'node:path'
+import type { Plugin as PostcssPlugin } from 'postcss'
 import type { Plugin } from 'vite'
 
 const kebab = (name: string) => name.replace(/(?!^)[A-Z]/g, (letter) => '-' + letter).toLowerCase()
@@ -44,3 +45,26 @@ export const vantStyles = (): Plugin[] => [
     },
   },
 ]
+
+const round = (n: number) => String(+n.toFixed(6))
+const hairlineOrPill = (n: number) => Math.abs(n) <= 1 || Math.abs(n) >= 999
+
+/**
+ * Pixels become the app's units (Vant draws for a window of 375 px), so that the widgets grow with the window and the text
+ * size, and take the tablet's units like everything else.
+ */
+export const vantUnits = (): PostcssPlugin => ({
+  postcssPlugin: 'vant-units',
+  Declaration(d) {
+    if (!/[\\/]vant[\\/]/.test(d.source?.input.file ?? '')) return
+    if (d.prop === 'src') {
+      // the sheet holds its icons; a second copy lies at another host, which pages may not ask
+      d.value = d.value.replace(/,\s*url\(["']?\/\/.*/, '')
+    } else if (!d.value.includes('url(')) {
+      const unit = /font-size|line-height/.test(d.prop) ? '--t' : '--u'
+      d.value = d.value.replace(/(-?\d*\.?\d+)px\b/g, (px, n) =>
+        hairlineOrPill(n) ? px : `calc(${round(n * 2)} * var(${unit}))`,
+      )
+    }
+  },
+})
