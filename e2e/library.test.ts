@@ -55,12 +55,20 @@ test('a failed search says so and can be tried again, a hanging one can be left'
   await press(page, '重新加载')
   await expect(front(page).getByText('共1个搜索结果')).toBeVisible()
 
-  // one that never ends must not outlive its page
-  await page.route('**/classes/*', () => {})
+  // one that hangs must not outlive its page, nor uncover what is opened next
+  let breakLine = () => {}
+  const hanging = new Promise<void>((resolve) => (breakLine = resolve))
+  await page.route('**/classes/*', (route) => hanging.then(() => route.abort()))
   await field.press('Enter')
   await expect(page.getByText('搜索中..')).toBeVisible()
   await goBack(page)
   await expect(page.getByText('搜索中..')).toBeHidden()
+  await page.evaluate(() => window.phoneHost!.connect(window).phone.dialogs.showLoading('加载乐谱中...'))
+  const failed = page.waitForEvent('requestfailed')
+  breakLine()
+  await failed
+  await page.waitForTimeout(200)
+  await expect(page.getByText('加载乐谱中...')).toBeVisible()
 })
 
 test('an album with chapters: folded, its film under its whole name and address, all scores at once', async ({

@@ -1,6 +1,6 @@
 import { waiting } from '@/backend/handedIn'
 import { pause } from '@/data/pause'
-import { isUnanswered } from '@/data/result'
+import { refusalOf, REFUSED } from '@/data/result'
 import { events, storage } from '@/phone'
 import { selectNotUploadData } from '@/practice'
 import { getCrntUserId, signedInId } from '../currentUser'
@@ -40,13 +40,19 @@ export async function sendPractice() {
 /** The same behind the jobs queued before. */
 export const queueRunUpload = () => pushAffair(sendPractice)
 
-async function bring(userId: string) {
+/** Answers whether the days have come, too. Rejects when the runs haven't. */
+async function bring(userId: string): Promise<boolean> {
   // first, since it needs no line and the lists show it
   await uploadHistoryData()
   // days are a small part of what runs are, and the calendar needs no more
-  await syncBmobSummaryToLocal(userId)
+  const hasDays = await syncBmobSummaryToLocal(userId)
   await syncBmobDataToLocal()
+  return hasDays
 }
+
+/** A phone that has had some before goes by what it has. */
+const hadSome = async (userId: string) =>
+  Boolean((await lastSeen('SummaryList', userId)) && (await lastSeen('musicTrain', userId)))
 
 /**
  * What was practised on this phone and on others comes together, in the background. Day summaries are those of the user of
@@ -58,10 +64,10 @@ export function queueSync() {
   if (ownPractice.value !== 'here') ownPractice.value = 'coming'
   pushAffair(async () => {
     const bringing = bring(userId)
-    const isOffline = await bringing.then(() => false, isUnanswered)
-    // a phone that has had some before goes by what it has
-    const isMissing = isOffline && !(await lastSeen('musicTrain', userId))
-    if (userId === signedInId()) ownPractice.value = isMissing ? 'missing' : 'here'
+    // whom the server doesn't let in would ask again for ever
+    const hasCome = await bringing.catch((failure) => refusalOf(failure) === REFUSED)
+    const isHere = hasCome || (await hadSome(userId))
+    if (userId === signedInId()) ownPractice.value = isHere ? 'here' : 'missing'
     // each as far as it comes, whatever the one before has met
     await bringing.finally(syncLocalDataToBmob).finally(() => syncLocalSummaryToBmob(userId))
   })

@@ -62,7 +62,7 @@ export const syncLocalDataToBmob = () =>
 /** Brings today's summary in step with today's runs. */
 export const syncCreateSummaryToday = (userId: string) => quick(() => practice.syncCreateSummaryToday(userId))
 
-/** Brings the day summaries here that other phones have sent. Never rejects. */
+/** Brings the day summaries here that other phones have sent. Answers whether they could be read; never rejects. */
 export const syncBmobSummaryToLocal = (userId: string) => quick(() => pullSummaries(userId))
 
 /** Keeps days that were read for several users at once. */

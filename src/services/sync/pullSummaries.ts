@@ -37,12 +37,15 @@ export async function keepSummaries(userId: string, found: Row<'SummaryList'>[])
 
 export const seenSummaries = (userId: string) => lastSeen('SummaryList', userId)
 
-export async function pullSummaries(userId: string) {
+/** Answers whether they could be read. */
+export async function pullSummaries(userId: string): Promise<boolean> {
   try {
     const seen = await seenSummaries(userId)
     const where = { userId, ...(seen && { updatedAt: { $gte: { __type: 'Date', iso: seen } as const } }) }
     await keepSummaries(userId, await findAll('SummaryList', { where, order: 'updatedAt' }))
+    return true
   } catch (error) {
     console.error('sync bmob summary to local error: ', errorJSON(error))
+    return false
   }
 }

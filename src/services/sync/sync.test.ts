@@ -208,11 +208,21 @@ describe('bringing runs here', () => {
   const send = (trainStartDate: string, run: object = {}) =>
     create('musicTrain', { userId, id: 'Flute-sy-1-1', trainStartDate, startDateTime: trainStartDate, ...run } as Run)
 
-  it('misses something without a line only where nothing has come before', async () => {
+  const toTable = ({ url }: RequestOptions, table: TableName) => url.includes(`classes/${table}`)
+  const busy = { status: 400, data: { code: 10007, error: 'too much' } }
+  it.each<[string, ReturnType<typeof testPhone>['between']]>([
+    ['there is no line', () => Promise.reject(new Error('no line'))],
+    [
+      'the line breaks for the days alone',
+      (options, pass) => (toTable(options, 'SummaryList') ? Promise.reject(new Error('no line')) : pass()),
+    ],
+    ['the server refuses the runs', async (options, pass) => (toTable(options, 'musicTrain') ? busy : pass())],
+  ])('misses something when %s, but only where nothing has come before', async (_case, broken) => {
     initBackAffairQueueSystem()
     const phone = await newPhone()
     const { between } = phone
     await send(`${DAY} 09:00:00`)
+    await create('SummaryList', { userId, summaryDate: DAY } as DaySummary)
     const afterSignIn = async (line: typeof between) => {
       phone.between = line
       keepInStep()
@@ -220,11 +230,10 @@ describe('bringing runs here', () => {
       await expect.poll(() => ownPractice.value).not.toBe('coming')
       return ownPractice.value
     }
-    const dead = () => Promise.reject(new Error('no line'))
-    expect(await afterSignIn(dead)).toBe('missing')
+    expect(await afterSignIn(broken)).toBe('missing')
     expect(await afterSignIn(between)).toBe('here')
     expect(await held()).toEqual(['09:00:00'])
-    expect(await afterSignIn(dead)).toBe('here')
+    expect(await afterSignIn(broken)).toBe('here')
   })
 
   it('takes the last months once and asks only for what is new', async () => {

@@ -29,8 +29,11 @@ it.each([
   ['Violin', 66, '太低了', '拧紧旋钮', 50 - farthest],
   ['Cello', 50, '像 D 弦', '请拉响 第1根 (A) 弦', 50 - farthest],
   ['Cello', 57.8, '太高了', '拧松旋钮', 50 + farthest],
+  // what no open string can be: a finger lies on one, or it sounds an octave higher
+  ['Cello', 69, '太高了', '请拉响 第1根 (A) 弦', 50 + farthest],
   ['Guitar', 40.1, '高了', '', 60],
   ['Guitar', 45, '像 A 弦', '请弹奏 6(E) 弦', 50 + farthest],
+  ['Guitar', 71, '太高了', '请弹奏 6(E) 弦', 50 + farthest],
   ['Guitar', 0, '', '请弹奏 6(E) 弦', 50],
 ])('%s, %d: %s', async (instrument, reading, verdict, footer, pointer) => {
   const tuner = open(instrument)

@@ -50,7 +50,7 @@ export function useStrings(first: Strings, position: number) {
   const string = computed(() => STRINGS[instrumentType.value][index.value]!)
   /** Of the last reading, in semitones; nothing before the first one. */
   const offset = ref<number>()
-  /** The string that sounds, most likely; nothing since another one was chosen. */
+  /** The string that sounds, most likely; nothing since another one was chosen, or when none can sound so. */
   const heard = shallowRef<TunedString>()
   const isHeard = computed(() => heard.value === string.value)
   /** Its letter, if it isn't the chosen one. Who would turn that one's peg now, turns on until the string breaks. */
@@ -64,10 +64,12 @@ export function useStrings(first: Strings, position: number) {
     const isTight = offset.value > 0 && offset.value <= TIGHTEST
     heard.value = isTight ? string.value : slippedTo(reading)
   }
-  /** The lowest string that can have slipped to a note, or is a little too high. */
+  /** The lowest string that can have slipped to a note, or is a little too high. Above them all it is no open string. */
   function slippedTo(reading: number) {
     const strings = STRINGS[instrumentType.value]
-    return strings.findLast(({ halftone }) => reading <= halftone + 1) ?? strings[0]!
+    const [highest] = strings
+    if (reading > highest!.halftone + TIGHTEST) return undefined
+    return strings.findLast(({ halftone }) => reading <= halftone + 1) ?? highest
   }
   function choose(position: number) {
     index.value = position - 1

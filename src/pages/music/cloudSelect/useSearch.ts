@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { onUnload } from '@/phone'
 import { searchAlbumFromBmob, searchMusicFromBmob } from '@/services/catalogue'
 import { covered, useLoaded } from '@/ui'
 
@@ -8,11 +9,14 @@ export function useSearch() {
   const scores = useLoaded(async (text: string) => (await searchMusicFromBmob(text)).results)
   const albums = useLoaded(async (text: string) => (await searchAlbumFromBmob(text)).results)
 
+  /** Whoever leaves a search that hangs opens something else, which may be covered in its turn. */
+  const left = new Promise<void>((resolve) => onUnload(resolve))
+
   function search(text: string) {
     isSearching.value = true
     // they were found by another text
     scores.content.value = albums.content.value = undefined
-    void covered(() => Promise.race([scores.load(text), albums.load(text)]), '搜索中..')
+    void covered(() => Promise.race([scores.load(text), albums.load(text), left]), '搜索中..')
   }
   return { isSearching, scores, albums, search }
 }

@@ -1,5 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
+import { pause } from '@/data/pause'
 import { storage, type UserInfo } from '@/phone'
 import { fakePhone } from '@/phone/fake'
 import { initDatabase, insertaSummaryBySummary, insertNewStudentTrain, insertRow } from '@/practice'
@@ -46,7 +47,11 @@ it('reads from the server what this phone lacks of a day, and tells when it canâ
     status: 200,
     data: { count: 1, results: [{ ...run('old', 'me'), trainStartDate: `${OLD} 08:00:00`, fieldRsvd3: '' }] },
   }
-  const request = vi.fn().mockRejectedValueOnce(new Error('no line')).mockResolvedValue(answer)
+  const onSlowLine = async () => {
+    await pause(100)
+    return answer
+  }
+  const request = vi.fn(onSlowLine).mockRejectedValueOnce(new Error('no line'))
   fakePhone({ request })
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const user = { objectId: 'me' } as UserInfo
@@ -58,7 +63,12 @@ it('reads from the server what this phone lacks of a day, and tells when it canâ
   const { runs, isOffline, load } = useDay()
   await load(OLD)
   expect([runs.value, isOffline.value]).toEqual([[], true])
-  await load(OLD)
+  request.mockClear()
+  const loading = load(OLD)
+  await expect.poll(() => request.mock.calls.length, { interval: 1 }).toBe(1)
+  // the page reads again as other days arrive
+  await Promise.all([loading, load(OLD)])
+  expect(request).toHaveBeenCalledOnce()
   expect([runs.value?.map(({ objectId }) => objectId), isOffline.value]).toEqual([['old'], false])
   request.mockClear()
   await load(OLD)

@@ -52,6 +52,8 @@ export function useDay() {
   /** What this phone lacks of the day can't be had without a line. */
   const isOffline = ref(false)
   let last = 0
+  /** The page reads again whenever something arrives: a slow line isn't asked a second time for that. */
+  let bringing: Promise<boolean> | undefined
 
   /** Of the signed-in user, unless a student is named. What isn't on this phone yet comes from the server. */
   async function load(date: string, studentId?: string) {
@@ -73,7 +75,7 @@ export function useDay() {
       else [runs.value, isOffline.value] = [undefined, false] // the page says that it loads
       // it may still come
       const patience = setTimeout(() => (isOffline.value ||= mine === last), PATIENCE)
-      const isHere = await isBrought(date, studentId)
+      const isHere = await (bringing ??= isBrought(date, studentId).finally(() => (bringing = undefined)))
       clearTimeout(patience)
       day = await read(date, studentId)
       if (mine !== last) return
