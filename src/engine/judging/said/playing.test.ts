@@ -29,6 +29,8 @@ const talk = (time: number) => {
   const [syllable, within] = [Math.floor(3 * time), (3 * time) % 1]
   return within < 0.7 ? 55 + (syllable % 3) + [-7, 5, -4][syllable % 3]! * within : undefined
 }
+/** Sways by a semitone, slowly. */
+const waver = (time: number) => noteAt(time, 1) + 0.5 * Math.sin(2 * Math.PI * 2 * time)
 const vibrato = (time: number) => noteAt(time, 1) + 0.5 * Math.sin(2 * Math.PI * 5.5 * time)
 
 describe('who plays is judged, however badly', () => {
@@ -36,6 +38,8 @@ describe('who plays is judged, however badly', () => {
     ['hardly a right note', (time) => noteAt(time, 0.5), 20, 5],
     ['half of the notes, shortly, and half of them wrong', (t) => (t % 1 < 0.12 ? noteAt(t, 1) : undefined), 10, 5],
     ['three notes at the beginning', (time) => (time < 1.5 ? noteAt(time, 0.5) : undefined), 3, 1],
+    ['a bar in which all was wrong', (time) => (time < 3 ? noteAt(time, 0.7) : undefined), 4, 0],
+    ['soft notes that waver, a third of them right', waver, 9, 3],
     ['some right notes, while somebody talks', (time) => (time % 2 < 1 ? talk(time) : noteAt(time, 0.5)), 16, 5],
     ['right notes that nobody could hold', talk, 12, 6],
   ])('%s', (_case, pitchAt, heard, right) => {
@@ -48,6 +52,7 @@ describe('who plays is judged, however badly', () => {
     ['wrong notes that are over at once', hear((t) => (t % 0.2 < 0.08 ? noteAt(t, 0.2) : undefined)), judged(12, 1)],
     ['a few soft notes that waver', hear((time) => (time < 0.8 ? talk(time) : undefined)), judged(2, 0)],
     ['a third of them right by chance', hear(talk), judged(12, 4)],
+    ['half of a few right by chance', hear(talk), judged(8, 4)],
     [
       'two wrong notes at a time',
       hear(talk),

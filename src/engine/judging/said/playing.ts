@@ -1,7 +1,7 @@
 import type { Frame } from '../../listening/frame'
 import { pitchOf, subtractOctave } from '../pitch'
 import type { JudgedStep, TakeStep } from '../takes'
-import { markOf } from './mark'
+import { markOf, pointsFor } from './mark'
 
 /** Whether somebody played. "unsure": it may as well be talk in the room, or another song, and nobody can tell. */
 export type Playing = 'played' | 'unsure' | 'nobody'
@@ -23,9 +23,13 @@ const VIBRATO = { frames: 12, within: 1.3 }
 const TALK = { still: 0.32, swinging: 0.03 }
 /** So much is held by nearly everybody who plays, and by hardly anybody who talks; but also by who sings another song. */
 const HELD = 0.2
+/** That has more wrong notes: fewer may be all that a beginner plays of a short section. */
+const FEW = 5
+/** Soft notes that waver are hardly held, but more of them stands still for a moment than of nearly all talk. */
+const STILL = 0.6
 /** Which part of the notes that came through is right by chance; never half, unless they are only one or two. */
 const BY_CHANCE = { usually: 0.2, atMost: 0.3 }
-const PLAYED = { part: 0.5, notes: 3 }
+const PLAYED = { part: 0.5, notes: 3, gliding: 6 }
 
 /** In dB: a fan is as loud all the time. So may somebody be who plays without a break, but their pitch is clear. */
 const HUM = { louder: 4, clear: 0.2 }
@@ -36,11 +40,13 @@ export function playingIn(frames: Frame[], steps: (TakeStep & Partial<JudgedStep
   const heard = notes.filter(({ isNoteNoShow }) => !isNoteNoShow)
   const share = sharesIn(frames)
   if (!heard.length || (share.clear < HUM.clear * frames.length && isEven(frames))) return 'nobody'
-  const right = heard.filter((step) => ['right', 'off pitch'].includes(markOf(step)!)).length
+  const right = heard.filter((step) => pointsFor(markOf(step))).length
   const part = right / heard.length
-  if (part >= PLAYED.part && right >= PLAYED.notes) return 'played'
-  if (part >= BY_CHANCE.usually && share(NOTE) >= HELD) return 'played'
   const glides = share(MOMENT) < TALK.still && share(VIBRATO) < TALK.swinging
+  if (part >= PLAYED.part && right >= (glides ? PLAYED.gliding : PLAYED.notes)) return 'played'
+  const isOtherSong = part < BY_CHANCE.usually && heard.length - right > FEW
+  if (share(NOTE) >= HELD && !isOtherSong) return 'played'
+  if (share(MOMENT) >= STILL && part >= BY_CHANCE.atMost) return 'played'
   // two notes at once are anything to the ear
   const isTold = share.clear >= ENOUGH && heard.every(({ notes }) => notes.length === 1)
   return isTold && glides && part < BY_CHANCE.atMost ? 'nobody' : 'unsure'

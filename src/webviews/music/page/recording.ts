@@ -246,6 +246,10 @@ export class Recording {
     reached('17. open simulate modal success')
     await closed
     clearTimeout(timer)
+  }
+
+  /** Once the review has read the sound, which lies elsewhere from then on. */
+  waitForPupil() {
     void this.doubtful?.wait()
   }
 

@@ -202,6 +202,7 @@ export class Takes {
     if (take === 'judged') await this.recording.showResult()
     await this.film.end()
     await review.openLastTake(take === 'recorded')
+    this.recording.waitForPupil()
   }
 
   private async stopPlaying(mode: PlayPattern, step: number): Promise<Outcome> {
