@@ -34,21 +34,20 @@ export function useActivity() {
     isStudent.value = !isTeacher
     moderates.value = isTeacher || isStaff
   }
-  const answers = usePaged((page) =>
-    covered(async () => {
+  const answers = usePaged((page) => {
+    if (!taskDetail.value) void loadTask()
+    return covered(async () => {
       const range = { skip: PAGE * (page - 1), limit: PAGE }
       const { results, count } = dataOrSay(await getAllAnswerByTaskId(taskId.value, range), '获取作业失败')
       // stars and comments are added to what is shown
       return { rows: results.map((entry) => reactive(entry)), pages: Math.ceil(count / PAGE) }
-    }),
-  )
-  async function flashAnswerList() {
-    if (!taskDetail.value) void loadTask()
-    await answers.turn()
-    pages.scrollToTop(0)
-  }
+    })
+  })
   // also from the remark's page, which has added a comment
-  onShow(() => void flashAnswerList())
+  onShow(async () => {
+    await answers.turn()
+    if (!answers.failed.value) pages.scrollToTop(0)
+  })
 
   const checkIn = useCheckIn({
     taskId: () => taskId.value,

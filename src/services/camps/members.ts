@@ -149,5 +149,5 @@ export const remarkCampMemberName = (memberId: string, remarkName: string) =>
 export const addMusicTag2Camp = (campId: string, tag: string) =>
   answer(() => update('musicCamp', campId, { musicianTag: { __op: 'AddUnique', objects: [tag] } }))
 
-export const updateCampBrief = (campId: string, brief: { campPhone: string; campBrief: string }) =>
+export const updateCampBrief = (campId: string, brief: Partial<Camp>) =>
   answer(() => update('musicCamp', campId, brief))

@@ -1,6 +1,6 @@
 // Who is in a camp, with their courses, for the lists of its people.
 import type { Range, Row } from '@/data/rows'
-import { groupBy } from '@/data/values'
+import { groupBy, uniqueRows } from '@/data/values'
 import { answer, containing, findAll, findAndCount, inQuery, live, type Where } from '../request'
 import { SHOWN, toCamp } from './pointers'
 
@@ -93,9 +93,10 @@ async function studentsAmong(
   people: Pick<Row<'campMember'>, 'objectId' | 'createdAt' | 'code'>[],
   { skip, limit } = FIRST,
 ) {
-  const each = [...new Map(people.map((one) => [one.objectId, one])).values()]
   // times are to the second; the numbers of members go up
-  const joined = each.sort((a, b) => a.createdAt.localeCompare(b.createdAt) || a.code.localeCompare(b.code))
+  const joined = uniqueRows(people).sort(
+    (a, b) => a.createdAt.localeCompare(b.createdAt) || a.code.localeCompare(b.code),
+  )
   const part = joined.slice(skip, skip + limit).map(({ objectId }) => objectId)
   if (!part.length) return { results: [], count: joined.length }
   const { results } = await studentsWhere({ objectId: { $in: part } }, { skip: 0, limit })
