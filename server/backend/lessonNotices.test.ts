@@ -46,3 +46,17 @@ it('who is put into new lessons by somebody else finds one notice of the whole s
     ['student001', 'student005', 'teacher001'].map((id) => [id, text]),
   )
 })
+
+it('gives a notice an id that nobody works out from whom it tells of what', async () => {
+  const leader = await phoneOf('13800000003')
+  const ids = []
+  for (const draft of ['one', 'same']) {
+    await leader('POST', '/tolvProxy/batch', {
+      requests: creations(draft, ['2099-05-04'], ['teacher002'], ['student006']),
+    })
+    const { objectId } = store.all('musicTaskAnswer', { forUser: pointer('appUserInfo', 'student006') }).at(-1)!
+    ids.push(objectId)
+    store.remove('musicTaskAnswer', objectId)
+  }
+  expect(ids[0]).not.toBe(ids[1])
+})

@@ -25,6 +25,8 @@ interface HiddenTables {
   _Number: object
   /** When somebody was taken out of a band, by band and person: the row of a membership goes. */
   _Left: { at: number }
+  /** The last notice about lessons, by whom it tells in which camp, and of what. */
+  _Told: { notice: string }
   /** Who takes part in an activity, from its sign-up page. */
   _SignUp: { type: string; infoId: string; user: string; name: string; phone: string }
   /** By `prepayid`. */

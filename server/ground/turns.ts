@@ -52,12 +52,22 @@ export function ownTurns(most: number, atOnce = 1) {
   }
 }
 
-/** Whoever asks for what is being made already waits for that: a class opens the same page at once. */
-export function sharing<T>() {
-  const running = new Map<string, Promise<T>>()
-  return (key: string, run: () => Promise<T>): Promise<T> => {
-    const job = running.get(key) ?? run().finally(() => running.delete(key))
-    running.set(key, job)
-    return job
+/**
+ * For what several ask for at once, as a class opens a page: it is made once, when the first of them has their turn. So
+ * nobody waits for all that somebody else has asked for before it.
+ */
+export function sharing<T>(turn: ReturnType<typeof turnsFor>) {
+  const jobs = new Map<string, { askers: Map<string, Promise<T>>; made?: Promise<T> }>()
+  return (key: string, who: string, run: () => Promise<T>): Promise<T> => {
+    const job = jobs.get(key) ?? { askers: new Map<string, Promise<T>>() }
+    jobs.set(key, job)
+    const asked =
+      job.askers.get(who) ??
+      turn(who, () => (job.made ??= run())).finally(() => {
+        job.askers.delete(who)
+        if (!job.askers.size) jobs.delete(key)
+      })
+    job.askers.set(who, asked)
+    return asked
   }
 }

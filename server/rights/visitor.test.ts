@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { pointer } from '../../src/data/backend'
+import { OFFICIAL_CAMP } from '../../src/data/camps'
 import type { Row } from '../backend/store'
 import { dayAt } from '../seed/days'
 import { lessonOf } from '../seed/lessons'
@@ -64,6 +65,26 @@ it('has whom somebody taught among their pupils for a month, and not for good', 
     return pupils.has('student007')
   }
   expect([20, 40].map(isPupil)).toEqual([true, false])
+})
+
+it('has whom somebody teaches in one camp among their pupils there alone', () => {
+  const [login] = store.find('_User', { where: { mobilePhoneNumber: '13800000009' } })
+  const arePupils = (id: string) =>
+    ['camp000002', OFFICIAL_CAMP.objectId].map((camp) => new Visitor(store, login, undefined).pupilsIn(camp).has(id))
+  const plan = { start: dayAt(-1), teacher: 'teacher003', course: 'course0009', students: ['student007'] }
+  const { objectId } = store.create('appointmentLesson', lessonOf(store, plan))
+  // by a lesson, and by a course that she has chosen
+  store.create('selectedCourse', {
+    student: pointer('appUserInfo', 'student006'),
+    studentMember: pointer('campMember', 'x'),
+    course: pointer('course', 'course0009'),
+    lessonBalanceTime: 0,
+  })
+  expect(['student007', 'student006'].map(arePupils)).toEqual([
+    [true, false],
+    [true, false],
+  ])
+  store.remove('appointmentLesson', objectId)
 })
 
 it('takes a pupil for no teacher whose messenger is that of one', () => {

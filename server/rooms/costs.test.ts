@@ -2,6 +2,8 @@ import { beforeEach, expect, it, onTestFinished } from 'vitest'
 import { pointer, type Pointer } from '../../src/data/backend'
 import { OFFICIAL_CAMP } from '../../src/data/camps'
 import { formatDate, formatTime } from '../../src/data/dates'
+import { columnsOf } from '../backend/entries'
+import { dayAt } from '../seed/days'
 import { testServer } from '../testServer'
 
 const { store, phoneOf, joinCamp } = await testServer()
@@ -102,4 +104,16 @@ it.each([
   expect('code' in score).toBe(absent === 'teacher001')
   expect(answers[absent]).toMatchObject({ code: 119 })
   expect(answers[present]).not.toHaveProperty('code')
+})
+
+it.each([-1, 1])('of a lesson %i days from now its teacher says nothing by a look into the room', async (days) => {
+  const now = store.get('appointmentLesson', await give('student001'))!
+  const lessonDate = formatDate(dayAt(days))
+  const { objectId: lesson } = store.create('appointmentLesson', { ...columnsOf(now), lessonDate })
+  const people = { teacher: toUser('teacher001'), studentIdList: ['student001'], studentInfoList: [] }
+  const record = { lesson: pointer('appointmentLesson', lesson), course, ...people, isTaught: false }
+  const { objectId } = store.create('lessonRecord', record)
+  await enter(PHONES.teacher001, 'teacher001', lesson)
+  const teacher = await phoneOf(PHONES.teacher001)
+  expect(await teacher('PUT', `lessonRecord/${objectId}`, { scoreByTeacher: 5 })).toMatchObject({ code: 119 })
 })

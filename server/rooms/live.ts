@@ -186,7 +186,7 @@ export function liveRooms(store: Store, films: ReturnType<typeof filmsIn>, iceSe
 
     /** For who may: `mayEnter.ts` is asked before. */
     enter(coming: Coming, origin: string, login = '', mayStay = () => true): Entered {
-      const { seat: secret, channel, user, method, isVisitor, lessonId } = coming
+      const { seat: secret, channel, user, method, lessonId } = coming
       const isHidden = method === 'showMonitor'
       const place = placeOf(store, channel)
       if (!place || !isPlainId(secret)) return { code: '0002' }
@@ -211,6 +211,8 @@ export function liveRooms(store: Store, films: ReturnType<typeof filmsIn>, iceSe
       rooms.set(channel, room)
       room.followScores()
       const nickName = room.nameFor(user, coming.nickName)
+      // in a member's room it is a lesson that somebody visits
+      const isVisitor = coming.isVisitor && (!!lessonId || !place.member)
       const who = { user, nickName, isVisitor, isHidden, origin, login, mayStay }
       const seat: Seat = new Seat(secret, room, who, coming.media, () => leave(seat, true))
       seats.set(secret, seat)

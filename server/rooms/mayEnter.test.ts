@@ -128,7 +128,10 @@ it('lets a group run over, until those of the next one are alone with their teac
   expect(told).toHaveBeenLastCalledWith({ over: true })
 })
 
-it('leaves a lesson of two to them, though a colleague sat in the room before', () => {
+it.each([
+  ['colleague', {}],
+  ['colleague who says that they only look in', { role: 'vistor' }],
+])('leaves a lesson of two to them, though a %s sat in the room before', (_who, way) => {
   const given = { teacherIdList: ['teacher001'], course: pointer('course', 'course0001') }
   const lessonId = group('18:00', ['student001'], given)
   const media = { microphone: true, camera: true, films: false, reaches: [] }
@@ -139,12 +142,12 @@ it('leaves a lesson of two to them, though a colleague sat in the room before', 
   }
   const isThere = (user: string) => !!rooms.seat(`a-seat-of-${user}`)
   vi.setSystemTime(at('17:57'))
-  expect(enter('teacher003')).toBe('0000')
+  expect(enter('teacher003', way)).toBe('0000')
   expect(enter('teacher002', { lessonId, role: 'vistor' })).toBe('0000')
   expect(enter('student001', { lessonId })).toBe('0000')
   // who is alone with the pupil stays until the teacher comes
   expect(isThere('teacher003')).toBe(true)
   expect(enter('teacher001', { lessonId })).toBe('0000')
   expect(['teacher003', 'teacher002', 'student001', 'teacher001'].map(isThere)).toEqual([false, true, true, true])
-  expect(enter('teacher003')).toBe('0001')
+  expect(enter('teacher003', way)).toBe('0001')
 })

@@ -2,7 +2,7 @@ import { formatDate } from '../../src/data/dates'
 import { DAY } from '../../src/data/durations'
 import type { Row, Store } from '../backend/store'
 import { reaches, type Visitor } from '../rights/visitor'
-import { isOf, movedFrom } from './lessons'
+import { isOf, movedFrom, roomOf } from './lessons'
 import type { Coming } from './messages'
 import type { Place } from './places'
 
@@ -50,6 +50,11 @@ export function admits(
   if (!lessonId) return true
   const lesson = member && store.get('appointmentLesson', lessonId)
   if (!lesson || lesson.status === 'delete') return false
+  // by a free hour, or a lesson of another camp, a colleague would come into one of two as the next teacher
+  const { campInfo, userInfo } = member
+  const room = roomOf(store, lesson)
+  const isHere = room ? room.campInfo.objectId === campInfo.objectId : !lesson.camp && isOf(lesson, userInfo.objectId)
+  if (!isHere) return false
   return isVisitor ? reaches(visitor.rankIn(lesson.camp?.objectId ?? ''), 'leader') : isOf(lesson, user)
 }
 

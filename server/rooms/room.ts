@@ -11,7 +11,8 @@ import { ownerOf, type Place, placeAt } from './places'
 import type { Seat } from './seats'
 
 /** What is left of a name to the eye: it may hold blanks that nobody sees, and wide letters. */
-const looksOf = (name: string) => name.normalize('NFKC').replace(/[\p{Z}\p{C}\p{P}]/gu, '')
+const looksOf = (name: string) =>
+  name.normalize('NFKC').replace(/[\p{Z}\p{C}\p{P}\p{Default_Ignorable_Code_Point}\u2800]/gu, '')
 
 /** A room while somebody is there: who that is, and what they are told of it. */
 export class Room {
@@ -105,7 +106,9 @@ export class Room {
   /** A lesson of two is theirs, also where a colleague who teaches the same pupil sat in the room before them. */
   isBesideLesson({ lessons, who }: Seat): boolean {
     const { lesson } = this
-    if (!lesson || lessons.size || who.isHidden || who.isVisitor || who.user === ownerOf(this.place)) return false
+    if (!lesson || who.isHidden || who.isVisitor || who.user === ownerOf(this.place)) return false
+    const own = [...lessons.keys()].flatMap((id) => this.store.get('appointmentLesson', id) ?? [])
+    if (own.some((one) => one.objectId === lesson.objectId || this.goesOn(one))) return false
     const people = [...this.seats].filter((one) => one.lessons.has(lesson.objectId))
     return people.length > 1 && !isShared(this.store, lesson) && !people.some((one) => one.who.login === who.login)
   }

@@ -22,3 +22,14 @@ it('draws a page once for a whole class that asks for it at the same moment', as
   expect(first!.subarray(1, 4).toString()).toBe('PNG')
   for (const page of others) expect(page).toBe(first)
 })
+
+it('draws a page that somebody wants at once, though it is the last of many for somebody else', async () => {
+  const scores = new ScoreStore(dataDir)
+  const pages = [1, 2, 3, 4, 5, 6].map((i) => `Flute-sy-1-2-${i}`)
+  const drawn: string[] = []
+  const ask = async (page: string, who: string) => void (await scores.page(page, who), drawn.push(page))
+  const many = pages.map((page) => ask(page, 'many'))
+  await ask(pages.at(-1)!, 'one')
+  expect(drawn.length).toBeLessThan(pages.length / 2)
+  await Promise.all(many)
+})

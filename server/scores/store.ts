@@ -19,8 +19,8 @@ export class ScoreStore {
   readonly engraver = new Engraver()
   private readonly folder: string
   /** The app asks for a score and its picture together; both come from one run. */
-  private readonly making = sharing<Made | undefined>()
-  private readonly drawing = sharing<Buffer | undefined>()
+  private readonly making = sharing<Made | undefined>(turn)
+  private readonly drawing = sharing<Buffer>(turn)
 
   constructor(
     dataDir: string,
@@ -33,26 +33,26 @@ export class ScoreStore {
   score = (id: string, who = '') => this.made(id, 'json', who)
 
   /** Its page as a picture. */
-  page = async (id: string, who = '') =>
-    (await this.read(id, 'png')) ?? (await this.drawing(id, () => this.draw(id, who)))
-
-  private async draw(id: string, who: string): Promise<Buffer | undefined> {
+  async page(id: string, who = ''): Promise<Buffer | undefined> {
+    const kept = await this.read(id, 'png')
+    if (kept) return kept
     const svg = await this.made(id, 'svg', who)
-    if (!svg) return
-    const page = await turn(who, async () => {
-      const { width = PAGE_WIDTH } = await sharp(svg).metadata()
-      return sharp(svg, { density: (72 * PAGE_WIDTH) / width })
-        .resize(PAGE_WIDTH)
-        .flatten({ background: '#fff' })
-        .png()
-        .toBuffer()
-    })
+    return svg && this.drawing(id, who, () => this.draw(id, svg))
+  }
+
+  private async draw(id: string, svg: Buffer): Promise<Buffer> {
+    const { width = PAGE_WIDTH } = await sharp(svg).metadata()
+    const page = await sharp(svg, { density: (72 * PAGE_WIDTH) / width })
+      .resize(PAGE_WIDTH)
+      .flatten({ background: '#fff' })
+      .png()
+      .toBuffer()
     await this.keep(id, 'png', page)
     return page
   }
 
   private made = async (id: string, kind: keyof Made, who: string) =>
-    (await this.read(id, kind)) ?? (await this.making(id, () => turn(who, () => this.make(id))))?.[kind]
+    (await this.read(id, kind)) ?? (await this.making(id, who, () => this.make(id)))?.[kind]
 
   private async make(id: string): Promise<Made | undefined> {
     const score = await makeScore(id, this.engraver)

@@ -1,8 +1,9 @@
+import { formatDateTime } from '@/data/dates'
 import { create, findAll } from '@/services/request'
 import { getCampLessonRecord } from '@/services/camps'
 import { toCourse, toLesson, toUser } from '@/services/camps/pointers'
 import { holdOnEveryLine, type Road } from '@/services/testing/savingRoads'
-import { testCamps, type CampWorld } from '@/services/testing/testCamps'
+import { arranged, testCamps, type CampWorld } from '@/services/testing/testCamps'
 import { useLessonComment } from '../musicClassRoom/lessonComment/useLessonComment'
 
 const { camp } = testCamps()
@@ -12,9 +13,12 @@ const ROADS: Record<string, Road<World>> = {
   'a rating': {
     async begin() {
       const { world, ...made } = await camp('pupil')
-      await create('lessonLog', { user: toUser(world.pupil), lesson: toLesson('lesson0001'), type: 'room-in' })
+      const [lessonDate = '', lessonStartTime = ''] = formatDateTime(new Date()).slice(0, 16).split(' ')
+      const begun = await create('appointmentLesson', arranged(world, { lessonDate, lessonStartTime }))
+      const lesson = toLesson(begun.objectId)
+      await create('lessonLog', { user: toUser(world.pupil), lesson, type: 'room-in' })
       const { objectId: record } = await create('lessonRecord', {
-        lesson: toLesson('lesson0001'),
+        lesson,
         course: toCourse(world.course),
         teacher: toUser(world.teacher),
         studentIdList: [world.pupil, 'another'],

@@ -1,5 +1,4 @@
 import { shallowRef } from 'vue'
-import { pause } from '@/data/pause'
 import { keepWaiting, sendingOver, waiting, type HandedIn } from '@/backend/handedIn'
 import { createOnce, find, save, update } from './requests'
 import { makeRoom } from './store'
@@ -24,5 +23,5 @@ export async function sendWaiting() {
   if (waiting().length) await send()
   entries.value = waiting()
 }
-/** The same for whoever has just handed something in. */
-export const sendNow = () => Promise.race([sendWaiting(), pause(ENOUGH)])
+/** The same for whoever has just handed something in. Not a `pause`: tests let those pass at once. */
+export const sendNow = () => Promise.race([sendWaiting(), new Promise((resolve) => setTimeout(resolve, ENOUGH))])
