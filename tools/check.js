@@ -8,7 +8,7 @@ const CHECKS = {
   format: ['prettier', '--check', '.', '--log-level=warn', '--cache'],
   lint: ['eslint', '.', '--cache', '--cache-location', `${CACHE}/eslint/`],
   types: ['vue-tsc', '--noEmit', '--incremental', '--tsBuildInfoFile', `${CACHE}/types`],
-  tests: ['vitest', 'run'],
+  tests: ['vitest', 'run', '--reporter=dot'],
 }
 
 /** Says what a check had to say once it is over, so that none talks into another. */

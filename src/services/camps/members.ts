@@ -1,3 +1,4 @@
+import type { Camp } from '@/data/backend'
 import { ACTIVITY_REVIEW_CAMP } from '@/data/camps'
 import { storedName } from '@/data/names'
 import { dataOf, type ServiceResult, TAKEN } from '@/data/result'
