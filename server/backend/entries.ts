@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto'
 import type { Given } from '../../src/data/backend'
 import type { AnyTable, Row } from './tables'
 import { localText } from './time'
@@ -15,6 +16,9 @@ export function entryOf(id: string, columns: object, created: Date, updated: Dat
   const row = { ...columns, objectId: id, createdAt: localText(created), updatedAt: localText(updated) }
   return { row: row as unknown as Row, created, updated, size }
 }
+
+/** At random, since some rows are read by whoever has their link. */
+export const newId = () => randomBytes(5).toString('hex')
 
 /** What is written of a row, without what the server gives to it. */
 export const columnsOf = <R extends Given>({

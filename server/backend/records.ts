@@ -1,11 +1,12 @@
 import { toDate } from '../../src/data/dates'
+import { HOUR } from '../../src/data/durations'
 import { lessonStart } from '../../src/data/lessons'
 import { columnsOf } from './entries'
 import type { Rows } from './rows'
 import type { AnyTable, Row } from './tables'
 import { nextMoment } from './time'
 
-const SAME_LESSON = 6 * 3_600_000
+const SAME_LESSON = 6 * HOUR
 
 /** Whether a record was begun before the lesson was put off, mostly to another day. */
 export const isBefore = ({ startDate, createdAt }: Row<'lessonRecord'>, lesson: Row<'appointmentLesson'>): boolean =>

@@ -1,5 +1,6 @@
 import type { BackendDate } from '../../src/data/backend'
 import { ZONE } from '../../src/data/clock'
+import { MINUTE } from '../../src/data/durations'
 import { Refusal } from '../ground/refusal'
 
 // times are local texts, and people's clock is this one wherever the machine stands
@@ -7,7 +8,7 @@ process.env.TZ = ZONE
 
 /** "YYYY-MM-DD HH:MM:SS" */
 export function localText(time: Date): string {
-  const shifted = new Date(time.getTime() - time.getTimezoneOffset() * 60_000)
+  const shifted = new Date(time.getTime() - time.getTimezoneOffset() * MINUTE)
   return shifted.toISOString().slice(0, 19).replace('T', ' ')
 }
 

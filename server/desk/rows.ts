@@ -164,7 +164,7 @@ export function rowContent(store: Store, table: DeskTable, row: AnyRow, saved: b
 /** Begins as a copy of the newest row, which shows what belongs into one. */
 export async function newContent(store: Store, table: DeskTable, draft?: Draft) {
   const [newest] = (await store.look(table, '', 0, 1)).found as AnyRow[]
-  // with its key the new row would be taken for the old one, sent again; with these a lesson counts as held and paid
+  // by its draft the new row would pass for the old one, sent again; the others say what has become of the old lesson
   const { draft: _draft, taughtIdList: _taught, opened: _opened, ...columns }: Fields = newest ? columnsOf(newest) : {}
   return html`
     <header>

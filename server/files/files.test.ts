@@ -271,9 +271,13 @@ it('makes thumbnails while a large picture is turned, and turns none that no pho
   expect((await get(`${put('none.png', black(20_000, 10_001))}auto-orient,1`)).statusCode).toBe(400)
 })
 
-it('makes a thumbnail once for all who ask for it at once', async () => {
-  const address = put('class.jpg', await plain(400, 200).toBuffer())
-  const answers = await Promise.all(Array.from({ length: 600 }, () => get(`${address}resize,w_100`)))
+it.each([
+  ['a thumbnail', '?x-oss-process=image/resize,w_100'],
+  ['a picture as it is', ''],
+])('has %s for a whole school that opens the same page at once', async (_what, process) => {
+  put('class.jpg', await plain(400, 200).toBuffer())
+  const show = () => get(`/media/u/class.jpg${process}`, { 'sec-fetch-dest': 'image' })
+  const answers = await Promise.all(Array.from({ length: 600 }, show))
   expect(new Set(answers.map(({ statusCode }) => statusCode))).toEqual(new Set([200]))
 })
 

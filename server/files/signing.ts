@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { MINUTE } from '../../src/data/durations'
 import { signer } from '../ground/secret'
 import { isPlainName } from './names'
 
@@ -28,7 +29,7 @@ export function createSigning(secret: string) {
   return {
     newPolicy(who: string, now = new Date()) {
       const startsWith = newFolder(now)
-      const expiration = new Date(now.getTime() + POLICY_MINUTES * 60_000).toISOString()
+      const expiration = new Date(now.getTime() + POLICY_MINUTES * MINUTE).toISOString()
       const content: Policy = {
         expiration,
         conditions: [

@@ -1,4 +1,5 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify'
+import { MINUTE } from '../../src/data/durations'
 import { limitOf, placeOf } from './limits'
 import { Refusal } from './refusal'
 
@@ -22,7 +23,7 @@ const SMALL = 20 * 1024
  */
 export function takeBodies(server: FastifyInstance) {
   const held = new Map<string, number>()
-  const read = limitOf(MOST_READ, 60_000)
+  const read = limitOf(MOST_READ, MINUTE)
   const check = ({ ip }: FastifyRequest, size: number) => {
     const who = placeOf(ip)
     if (size > SMALL && (held.get(who)! > MOST_HELD || read.isReached(who)))

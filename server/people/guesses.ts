@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto'
-import { DAY, HOUR } from '../../src/data/durations'
+import { DAY, HOUR, MINUTE } from '../../src/data/durations'
 import type { Store } from '../backend/store'
 import { limitOf, placeOf } from '../ground/limits'
 import { Refusal } from '../ground/refusal'
 
-const GUESSES_KEPT = 10 * 60_000
+const GUESSES_KEPT = 10 * MINUTE
 /** Of one address for one number. */
 const MOST_GUESSES = 20
 /** Of one address for all numbers, or of all addresses for one: nobody alone can lock out somebody else. */
@@ -36,7 +36,7 @@ interface Claim {
 
 /** Counts wrong codes and passwords, since guessing goes on for ever otherwise, and the codes that are sent. */
 export function guessesOver(store: Store, hasAccount: (phone: string) => boolean) {
-  const codesSent = limitOf(1, 60_000)
+  const codesSent = limitOf(1, MINUTE)
   const codesSentHere = limitOf(MOST_SENT, HOUR)
   const codesUnused = limitOf(1, HOUR)
   const codesToOne = limitOf(MOST_TO_ONE, HOUR)

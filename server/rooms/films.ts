@@ -1,14 +1,13 @@
 import { existsSync, statSync } from 'node:fs'
 import { appendFile, mkdir, truncate } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { DAY } from '../../src/data/durations'
 import { inTurn } from '../../src/data/inTurn'
 import type { Row, Store } from '../backend/store'
 import { localText } from '../backend/time'
 import { newFolder } from '../files/signing'
 import { checkDisk } from '../ground/disk'
 import { addFilm } from './lessons'
-
-const KEPT_FOR = 24 * 60 * 60_000
 
 /** Films of live rooms. They arrive piece by piece, and lie where nobody finds them by guessing. */
 export function filmsIn(folder: string, store: Store) {
@@ -69,7 +68,7 @@ export function filmsIn(folder: string, store: Store) {
 
     /** Those that a stop of the server has left behind. Whoever films goes on with theirs once the line is back. */
     finishOthers(seats: Set<string>) {
-      const longAgo = localText(new Date(Date.now() - KEPT_FOR))
+      const longAgo = localText(new Date(Date.now() - DAY))
       for (const film of store.all('_Film')) if (!seats.has(seatOf(film))) hand(film, film.createdAt > longAgo)
     },
   }

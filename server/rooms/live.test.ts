@@ -745,7 +745,7 @@ it('a pupil who calls themselves a visitor pays, too', () => {
 
 describe('a lesson runs over', () => {
   const next = { option: { lessonId: 'nextlesson' } }
-  const live = ['teacher001', 'student001']
+  const two = ['teacher001', 'student001']
   let first: Map<string, ReturnType<typeof enter>>
   function silence(seconds: number, who: string) {
     for (let i = 0; i < seconds; i += 5) {
@@ -757,7 +757,7 @@ describe('a lesson runs over', () => {
     const plan = { lessonStartTime: '18:30', teacherIdList: ['teacher002'], teacherInfoList: [person('teacher002')] }
     store.create('appointmentLesson', { ...lesson('course0002'), ...plan }, { objectId: 'nextlesson' })
     at('18:10')
-    first = new Map(live.map((user) => [user, enter(user)]))
+    first = new Map(two.map((user) => [user, enter(user)]))
   })
 
   it('the next teacher comes as a third, before the start too, and nobody else does', () => {

@@ -9,7 +9,7 @@ import { saidOf } from './messages'
 import { placeAt } from './places'
 
 /** A room by its row, as the pages for its scores name it. */
-export interface NamedRoom {
+interface NamedRoom {
   roomId?: string
   type?: string
 }

@@ -16,7 +16,7 @@ export function registerOver(store: Store, ledger: Ledger) {
       if (lessons.has(objectId) || !isOf(lesson, user)) continue
       const since = Date.now()
       lessons.set(objectId, lessonStart(lesson).getTime())
-      ledger.add(() => enterLesson(store, objectId, { user, since }))
+      ledger.add(() => enterLesson(store, objectId, user, since))
     }
   }
 

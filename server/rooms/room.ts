@@ -103,7 +103,7 @@ export class Room {
     return [...this.seats].some((other) => other !== seat && other.film === film) ? undefined : film
   }
 
-  /** A lesson of two is theirs, also where a colleague who teaches the same pupil sat in the room before them. */
+  /** Whether they sit in a lesson of two others, say a colleague who teaches the same pupil and was there before. */
   isBesideLesson({ lessons, who }: Seat): boolean {
     const { lesson } = this
     if (!lesson || who.isHidden || who.isVisitor || who.user === ownerOf(this.place)) return false

@@ -1,5 +1,5 @@
 import type { FastifyInstance } from 'fastify'
-import { DAY } from '../../src/data/durations'
+import { DAY, MINUTE } from '../../src/data/durations'
 import type { Entered, Entry, Said } from '../../src/data/rooms'
 import { withBody } from '../ground/body'
 import { builtPage } from '../ground/built'
@@ -19,7 +19,7 @@ import { placeOf } from './places'
 import { tokensWith } from './tokens'
 
 /** After a stop of the server its rooms find together again within this time. */
-const REUNION = 60_000
+const REUNION = MINUTE
 /** A phone that is busy hands over a minute at once. */
 const LARGEST_PIECE = 16 * 1024 * 1024
 

@@ -1,6 +1,7 @@
 import { pointer, type Camp, type CampProfile, type Course, type Selection } from '../../src/data/backend'
 import { ACTIVITY_REVIEW_CAMP, OFFICIAL_CAMP } from '../../src/data/camps'
 import { formatDate } from '../../src/data/dates'
+import { HOUR } from '../../src/data/durations'
 import { weekOf } from '../../src/data/lessons'
 import type { Store } from '../backend/store'
 import { dayAt } from './days'
@@ -69,7 +70,7 @@ function seedMembers(store: Store, media: Media) {
           ...(authority && { authority }),
           ...(person === 'student001' && { musicianTag: '长笛', scoreList: media.sheets }),
         },
-        { objectId: member, created: new Date(created.getTime() + place * 3_600_000) },
+        { objectId: member, created: new Date(created.getTime() + place * HOUR) },
       )
     })
   })

@@ -50,6 +50,6 @@ export function seedRelations(store: Store) {
       { objectId: rowId('player', i + 1), created: dayAt(-80 + i) },
     ),
   )
-  // as if they had come by today's invitations
+  // whoever comes by an invitation has read it there
   for (const [member] of PLAYERS) store.update('appUserInfo', member, { knowsBandSees: 'days' })
 }

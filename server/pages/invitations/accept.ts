@@ -103,7 +103,7 @@ export function bandInvitation(store: Store, text: string, sent = new Date()): I
         // who is in the band already moves to this place
         if (known) store.update('bandUserRelation', known.objectId, { ...place, invited })
         else store.create('bandUserRelation', { ...member, ...place, invited })
-        // from the text above
+        // they have just read it in the text above
         store.update('appUserInfo', guest.objectId, { knowsBandSees: 'days' })
         return `你已成为${band.bandName}${place.partName}声部的${what}。${brings}`
       })
