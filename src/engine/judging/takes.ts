@@ -23,7 +23,7 @@ interface TakeNote {
   /** Goes on from an earlier step. Older takes don't tell. */
   isTied?: boolean
 }
-export interface TakeStep {
+interface TakeStep {
   stepNo: number
   tick: number
   notes: TakeNote[]
@@ -103,10 +103,11 @@ export type TrainResult =
     }
   | { resultType: 'noshow' }
 
+/** A take that was only recorded has no verdicts. */
+export type EvaluatedStep = TakeStep & Partial<JudgedStep>
 /** A score with what became of it so far. */
 export interface EvaluatedScore extends TakeScore {
-  /** A take that was only recorded has no verdicts. */
-  stepQueue: (TakeStep & Partial<JudgedStep>)[]
+  stepQueue: EvaluatedStep[]
   /** `trainStartOffsetTicks` less the first step's own tick; absent when the count-in was not heard. */
   trainStartOffsetTicksIndeed?: number
   /** How many times as slow as set somebody played. */

@@ -1,20 +1,20 @@
 import type { Report } from '../soundProcGlobal'
 import type { ScorePlayer } from '../neighbours'
 import type { AnalyserEvent } from '../reports'
-import type { JudgedStep, TakeStep } from '../takes'
+import type { EvaluatedStep } from '../takes'
 import { type Mark, markOf, pointsFor } from './mark'
 
 /** Seconds in which a note may slide up to its pitch before it is shown as a wrong one. */
 const SETTLING = 0.25
 
 /** Has it only just begun to sound wrong? */
-const isSettling = ({ isWrongNoteShow, WrongNoteArray = [] }: Partial<JudgedStep>, now: number) =>
+const isSettling = ({ isWrongNoteShow, WrongNoteArray = [] }: EvaluatedStep, now: number) =>
   isWrongNoteShow && WrongNoteArray.every(({ startTime }) => now - startTime < SETTLING)
 
 /** Shows how the steps went that a report of the evaluator is about. `lastStep`: the take was paused there. */
 export function showVerdicts(
   { resultType, reportTime, crntStepIndex }: Report,
-  steps: (TakeStep & Partial<JudgedStep>)[],
+  steps: EvaluatedStep[],
   player: ScorePlayer,
   lastStep: number,
   tell: (event: AnalyserEvent) => void,

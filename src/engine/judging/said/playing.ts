@@ -1,10 +1,10 @@
 import type { Frame } from '../../listening/frame'
 import { pitchOf, subtractOctave } from '../pitch'
-import type { JudgedStep, TakeStep } from '../takes'
+import type { EvaluatedStep } from '../takes'
 import { markOf, pointsFor } from './mark'
 
 /** Whether somebody played. "unsure": it may as well be talk in the room, or another song, and nobody can tell. */
-export type Playing = 'played' | 'unsure' | 'nobody'
+type Playing = 'played' | 'unsure' | 'nobody'
 
 /** A frame with less confidence may belong to a consonant, or to two people at once. */
 const CLEAR = 0.8
@@ -35,7 +35,7 @@ const PLAYED = { part: 0.5, notes: 3, gliding: 6 }
 const HUM = { louder: 4, clear: 0.2 }
 
 /** Tells by the sound of a take, from its first step on, and by its verdicts whether there is anything to judge. */
-export function playingIn(frames: Frame[], steps: (TakeStep & Partial<JudgedStep>)[]): Playing {
+export function playingIn(frames: Frame[], steps: EvaluatedStep[]): Playing {
   const notes = steps.filter(({ notes, isNotRepeated }) => notes[0]!.halfTone && !isNotRepeated)
   const heard = notes.filter(({ isNoteNoShow }) => !isNoteNoShow)
   const share = sharesIn(frames)

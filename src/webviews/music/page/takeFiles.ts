@@ -52,15 +52,14 @@ export async function setAside(sound: string): Promise<SetAside> {
   const clear = () => Promise.all(contents.map(({ place }) => deleteFile(place)))
   await clear()
   const path = await files.temporary(lastPart(sound), new Blob([contents[0]!.content])).catch(() => '')
-  const forget = () => deleteFile(path)
   async function bringBack() {
-    await forget()
+    await deleteFile(path)
     const kept = await Promise.all(contents.map(({ place, content }) => keep(place, () => files.write(place, content))))
     if (kept.every(Boolean)) return true
     await clear()
     return false
   }
-  return { path, bringBack, forget }
+  return { path, bringBack, forget: () => deleteFile(path) }
 }
 
 const write = (path: string, content: object) => keep(path, () => files.write(path, JSON.stringify(content)))

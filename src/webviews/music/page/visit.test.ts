@@ -1,7 +1,7 @@
-import { DAY } from '@/data/durations'
 // @vitest-environment happy-dom
 import { afterEach, expect, it, vi } from 'vitest'
 import { setAhead } from '@/data/clock'
+import { DAY } from '@/data/durations'
 import { storage, type PageParams, type UserInfo } from '@/phone'
 import { initDatabase, insertUserInfo, selectDayListByDate, selectSummaryWithUserId } from '@/practice'
 import type { PageState } from './state'

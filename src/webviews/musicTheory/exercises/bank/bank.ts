@@ -1,10 +1,8 @@
 import { kinds } from '../../shared/codes'
 import type { PaperInfo, PaperQuery } from '../../shared/records'
+import { ALL_RHYTHMS } from '../listening/rhythms'
 import { createMockExams } from './createMockExams'
 import { questionsOf } from './questionsOf'
-
-/** The exercise that has all rhythms, by its place in `listening/rhythms.ts`. */
-export const ALL_RHYTHMS = 4
 
 /** A new paper; the one in work stays. Rejects when its questions can't be had. */
 export async function generateQuestionUnstore(count: number, query: PaperQuery): Promise<PaperInfo> {

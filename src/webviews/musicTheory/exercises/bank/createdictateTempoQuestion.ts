@@ -1,5 +1,5 @@
 import type { RhythmInfo } from '../../shared/records'
-import { ALL_RHYTHMS } from './bank'
+import { ALL_RHYTHMS } from '../listening/rhythms'
 import { newQuestion, type CreateQuestions } from './question'
 import { readyQuestions } from './readyQuestions'
 import { rhythmLines } from './rhythmLine'

@@ -14,6 +14,8 @@ const tempoList: { name: string; title: string; typeList: Family[]; linecount: 1
   },
 ]
 export const rhythmNames = tempoList.map(({ name }) => name)
+/** The exercise that has all of them. */
+export const ALL_RHYTHMS = rhythmNames.indexOf('综合训练')
 
 /** To be written down, or to be found among four lines. */
 export function rhythmPaper(index: number, isChoice: boolean): PaperQuery {
