@@ -1,3 +1,5 @@
+import { HOUR, MINUTE } from './durations'
+
 let ahead = 0
 /** How many milliseconds the server's clock is ahead of this phone's, which may be a day wrong. */
 export const setAhead = (milliseconds: number) => void (ahead = milliseconds)
@@ -12,7 +14,7 @@ export const now = () => corrected(new Date())
 
 /** Days and times that people agree on are texts of one wall clock, wherever the phone is. It has no summer time. */
 export const ZONE = 'Asia/Shanghai'
-const AHEAD_OF_UTC = 8 * 3_600_000
+const AHEAD_OF_UTC = 8 * HOUR
 
 /** The moment of "2026-05-04 16:00". */
 export const momentOf = (text: string) => new Date(Date.parse(`${text.replace(' ', 'T')}Z`) - AHEAD_OF_UTC)
@@ -21,4 +23,4 @@ export const currentTime = () => new Date(now().getTime() + AHEAD_OF_UTC).toISOS
 export const currentDay = () => currentTime().slice(0, 10)
 
 /** Stands behind a lesson's time, and behind a refusal that goes by it, where the phone's own clock shows another. */
-export const zoneNote = () => (now().getTimezoneOffset() * 60_000 === -AHEAD_OF_UTC ? '' : '（北京时间）')
+export const zoneNote = () => (now().getTimezoneOffset() * MINUTE === -AHEAD_OF_UTC ? '' : '（北京时间）')

@@ -1,4 +1,5 @@
 import { now } from './clock'
+import { DAY } from './durations'
 
 /** Dates as the backend and the phone's database write them: local time, "YYYY-MM-DD HH:MM:SS". */
 
@@ -58,7 +59,7 @@ export function getDateRange(start: string, end: string) {
     const [year, month, date, ...more] = day.split('-').map(Number)
     return more.length ? NaN : Date.UTC(year!, month! - 1, date)
   }) as [number, number]
-  return start > end || Number.isNaN(from + to) ? false : (to - from) / 86_400_000
+  return start > end || Number.isNaN(from + to) ? false : (to - from) / DAY
 }
 
 export function getDateTimeByDeltaSecond(dateTime: string, seconds = 0) {

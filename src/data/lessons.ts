@@ -1,8 +1,8 @@
-import { HOUR, MINUTE } from '@/data/durations'
 // Lessons, for app and server alike: when they are, which overlap, how early one books and gives back.
 import type { Course, CourseDay, Lesson } from './backend'
 import { currentDay, momentOf, now } from './clock'
 import { formatDate, formatNumber, getWeekDayByDate, getWeekStr } from './dates'
+import { HOUR, MINUTE } from './durations'
 import type { Row } from './rows'
 
 /** A student books at least this long before the start … */

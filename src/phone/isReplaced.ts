@@ -1,6 +1,7 @@
 /**
- * Whether the server has a newer build, without this script of the one that is open. Whoever imports one that is gone has
- * the app ask whether it may start anew; this asks nobody. A copy on the phone doesn't count.
+ * Whether a newer build on the server has taken the place of the open one, to which this script belongs. Importing a script
+ * that is gone makes the app ask whether it may start anew; looking like this disturbs nobody. It asks the server itself,
+ * since the phone may have a copy.
  */
 export const isReplaced = (script: string): Promise<boolean> =>
   fetch(script, { method: 'HEAD', cache: 'no-store' }).then(

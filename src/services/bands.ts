@@ -4,7 +4,7 @@ import type { Row } from '@/data/rows'
 import { SHOWN, toUser } from './camps/pointers'
 import { me } from './currentUser'
 import { orKept } from './keptCopy'
-import { answer, createOnce, find, findAll, pointer, remove, save, update } from './request'
+import { adding, answer, createOnce, find, findAll, pointer, remove, save, update } from './request'
 
 export type Membership = Row<'bandUserRelation', 'band.creator'>
 export type BandPerson = Row<'bandUserRelation', `member[${typeof SHOWN}]`>
@@ -59,8 +59,8 @@ export function bandMemberByBandIdUserIdPartNamRole(bandId: string, userId: stri
 }
 
 /** Parts are added to those that another phone may have added meanwhile; none is ever taken away. */
-export const updateBandWithPara = ({ partList: objects, ...fields }: Partial<Omit<Band, 'creator'>>, bandId: string) =>
-  update('bandList', bandId, { ...fields, ...(objects && { partList: { __op: 'AddUnique', objects } }) })
+export const updateBandWithPara = ({ partList, ...fields }: Partial<Omit<Band, 'creator'>>, bandId: string) =>
+  update('bandList', bandId, { ...fields, ...(partList && { partList: adding(partList) }) })
 
 /** One of the user's own whose founding broke off before they became its member: no page shows it. */
 async function halfFounded() {

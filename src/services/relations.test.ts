@@ -6,6 +6,7 @@ import { getBandWithUserId, getMemberListByBand, removeMemberByobjectId } from '
 import { known } from './keptCopy'
 import * as teachRelaction from './relations'
 import { create } from './request'
+import { arrivals } from './sync/arrivals'
 import { testPhone, testServer } from './testing/testPhone'
 
 const server = testServer()
@@ -58,8 +59,11 @@ it("copies a student's practice to a phone that has none of it, and later only w
   phone.between = (_options, pass) => (asked++, pass())
   const others = Array.from({ length: 58 }, (_, i) => ({ objectId: `nobody${i}` }))
   const students = [{ objectId: 'student001' }, { objectId: 'student005' }, ...others]
+  const before = arrivals.value
   await teachRelaction.searchStudentTransummaryByStudentList(students)
   expect(asked).toBeLessThan(10)
+  // at each arrival every open page reads its practice again
+  expect(arrivals.value - before).toBe(1)
   expect(await selectSummaryWithUserId('student001')).toHaveLength(12)
   expect((await selectSummaryWithUserId('student005')).length).toBeGreaterThan(100)
 })

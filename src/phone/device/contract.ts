@@ -8,7 +8,7 @@ export interface DeviceInfo {
   brand: string
   /** Contains "iPad" or "iPhone" on those devices. */
   model: string
-  /** It stays one while the app runs, whatever becomes of a desktop's window. */
+  /** Stays the same while the app runs, even when a desktop's window changes its width. */
   isTablet: boolean
   /** The phone held upright. */
   screenWidth: number

@@ -43,10 +43,10 @@ const SIMULATED: Record<string, Model> = {
 
 export const simulated = () => (bench.device ? SIMULATED[bench.device] : undefined)
 
-let known: Model | undefined
-
-/** Also a phone that lies open. Pages are laid out by it. */
+/** Pages are laid out by it, so a phone that unfolds to that width counts as one. */
 export const isTabletOf = (model: string, width: number) => model.includes('iPad') || width > 512
+
+let known: Model | undefined
 
 /** What phone this is; it stays the same while the app runs. */
 export const model = () => (known ??= simulated() ?? modelOf(navigator))

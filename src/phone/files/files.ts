@@ -1,3 +1,4 @@
+import { MINUTE } from '@/data/durations'
 import { worked } from '@/data/worked'
 import { PATIENCE } from '../arriving'
 import { ownName } from '../bench'
@@ -11,7 +12,7 @@ import type { FileTasks } from './worker'
 /** Whether this browser still has them: a private window may drop them while nobody touches it. */
 const areKept = () => worked(navigator.storage.getDirectory().then((all) => all.getDirectoryHandle(ownName('files'))))
 
-const IDLE = 5 * 60_000
+const IDLE = 5 * MINUTE
 /** Calls once, at the first tap after a rest in which the files went. Answers what adds a window to those it watches. */
 export function onFilesLost(tell: () => void) {
   let last = Date.now()

@@ -6,6 +6,7 @@ import type { Row } from '@/data/rows'
 import { saveNickname } from '../account'
 import { me } from '../currentUser'
 import {
+  adding,
   answer,
   createOnce,
   find,
@@ -148,7 +149,7 @@ export const remarkCampMemberName = (memberId: string, remarkName: string) =>
   answer(() => update('campMember', memberId, { remarkName: storedName(remarkName) }), '0001', '9999')
 
 export const addMusicTag2Camp = (campId: string, tag: string) =>
-  answer(() => update('musicCamp', campId, { musicianTag: { __op: 'AddUnique', objects: [tag] } }))
+  answer(() => update('musicCamp', campId, { musicianTag: adding([tag]) }))
 
 export const updateCampBrief = (campId: string, brief: Partial<Camp>) =>
   answer(() => update('musicCamp', campId, brief))

@@ -1,3 +1,4 @@
+// What the queries of camps have in common.
 import { CAMP_APP_TYPE } from '@/data/camps'
 import { pointer, type Where } from '../request'
 

@@ -64,7 +64,7 @@ export function queueSync() {
   if (ownPractice.value !== 'here') ownPractice.value = 'coming'
   pushAffair(async () => {
     const bringing = bring(userId)
-    // whom the server doesn't let in would ask again for ever
+    // whoever is refused has all that they can get: asking again would bring no more
     const hasCome = await bringing.catch((failure) => refusalOf(failure) === REFUSED)
     const isHere = hasCome || (await hadSome(userId))
     if (userId === signedInId()) ownPractice.value = isHere ? 'here' : 'missing'
