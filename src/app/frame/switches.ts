@@ -5,7 +5,7 @@ export const DEVICES = {
   iphone: { name: 'iPhone', width: 390, height: 844, homeBar: true },
   ipad: { name: 'iPad', width: 820, height: 1180, homeBar: true },
 }
-export type DeviceName = keyof typeof DEVICES
+type DeviceName = keyof typeof DEVICES
 
 /** How the phone stands in the frame. The page's address keeps it, so a reload or a bookmark brings it back. */
 export function useSwitches() {

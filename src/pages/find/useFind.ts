@@ -5,7 +5,7 @@ import { getFindBanners, getFindData, OWN_BANNERS } from '@/services/discover'
 import { useLoaded } from '@/ui'
 
 const SECTIONS = ['laoshi', 'activity', 'video', 'kaoji'] as const
-export type SectionName = (typeof SECTIONS)[number]
+type SectionName = (typeof SECTIONS)[number]
 type Sections = {
   laoshi?: FindSection<FindGroup>
   activity?: FindSection<FindItem>

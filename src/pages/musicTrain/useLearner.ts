@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { MINUTE } from '@/data/durations'
 import { events, onShow, onUnload, type Webview } from '@/phone'
 import { findYueliUserAgain } from '@/services/account'
 import { useAppStore } from '@/store'
@@ -17,7 +18,7 @@ export function useLearner() {
   // on a slow line the account comes late, and until then papers wait
   watch(() => useAppStore().yueliUserInfo, handUserOver)
   void findYueliUserAgain()
-  const trying = setInterval(findYueliUserAgain, 60_000)
+  const trying = setInterval(findYueliUserAgain, MINUTE)
   const stopListening = events.once('yueli-user-success', handUserOver)
   onShow(() => {
     if (isFirstShow) events.emit('init-yueli-user')

@@ -20,7 +20,7 @@ import { useCampState } from './useCampState'
 const openPeople = (query: Query) => pages.open('/pages/myStudent/myStudent', query)
 
 /** The rows of the me tab, as far as they are for this user. Those that lead to no page are the caller's. */
-export function useMenu({ join, switchCamp, share }: { [row in 'join' | 'switchCamp' | 'share']: () => unknown }) {
+export function useMenu({ join, switchCamp, share }: Record<'join' | 'switchCamp' | 'share', () => unknown>) {
   const { hasCamp, campInfo, load: loadCamp } = useCampState()
   const isStaff = ref(false)
   /** Teachers have teachers, too, and who teaches may be known as a student. */

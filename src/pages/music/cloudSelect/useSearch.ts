@@ -9,7 +9,7 @@ export function useSearch() {
   const scores = useLoaded(async (text: string) => (await searchMusicFromBmob(text)).results)
   const albums = useLoaded(async (text: string) => (await searchAlbumFromBmob(text)).results)
 
-  /** Whoever leaves a search that hangs opens something else, which may be covered in its turn. */
+  /** Uncovers at once: an answer after that would take away the cover of the page that is opened next. */
   const left = new Promise<void>((resolve) => onUnload(resolve))
 
   function search(text: string) {

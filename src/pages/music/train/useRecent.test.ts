@@ -16,5 +16,5 @@ it('shows on the first of a month what was practised the day before', async () =
     await insertaSummaryBySummary({ userId: 'me', summaryDate } as Parameters<typeof insertaSummaryBySummary>[0])
   const { days, load } = useRecent()
   await load()
-  expect(days.value?.map(({ date }) => date)).toEqual(['2024-05-31', '2024-05-02'])
+  expect(days.value?.map(({ summaryDate }) => summaryDate)).toEqual(['2024-05-31', '2024-05-02'])
 })

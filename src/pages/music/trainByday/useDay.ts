@@ -72,9 +72,15 @@ export function useDay() {
         return show(day)
       }
       if (day.found.length) show(day)
-      else [runs.value, isOffline.value] = [undefined, false] // the page says that it loads
+      else {
+        // the page says that it loads
+        runs.value = undefined
+        isOffline.value = false
+      }
       // it may still come
-      const patience = setTimeout(() => (isOffline.value ||= mine === last), PATIENCE)
+      const patience = setTimeout(() => {
+        if (mine === last) isOffline.value = true
+      }, PATIENCE)
       const isHere = await (bringing ??= isBrought(date, studentId).finally(() => (bringing = undefined)))
       clearTimeout(patience)
       day = await read(date, studentId)
