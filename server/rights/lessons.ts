@@ -1,6 +1,6 @@
 // Who may take a place in a lesson, and give it back.
 import { type Pointer, pointer } from '../../src/data/backend'
-import { hasEnded, isOrdered, isUnsettled, keptBy } from '../../src/data/camps'
+import { hasEnded, isOrdered, isPaidByTime, isUnsettled, keptBy } from '../../src/data/camps'
 import { formatDate } from '../../src/data/dates'
 import { HOUR } from '../../src/data/durations'
 import { CANCEL_LEAD_TIME, isFull, isHeld, lessonEnd, lessonStart, overlap } from '../../src/data/lessons'
@@ -40,8 +40,7 @@ export function lessonsFor(visitor: Visitor) {
       const isOpen = course && course.status !== 'delete' && isOrdered(course) && visitor.rankIn(course.camp.objectId)
       if (!isOpen) return []
       // up to its last day such a course has no end
-      const hasMore =
-        course.settleType === 'valid-date' || awaited(chosen, student).length < lessonBalanceTime + ON_TRUST
+      const hasMore = isPaidByTime(course) || awaited(chosen, student).length < lessonBalanceTime + ON_TRUST
       return hasMore ? [{ pupil: student.objectId, course }] : []
     })
   /** Those for which they can book it: its teacher gives them then. */

@@ -1,5 +1,5 @@
 import { pointer } from '../../src/data/backend'
-import { OFFICIAL_CAMP } from '../../src/data/camps'
+import { isPaidByTime, OFFICIAL_CAMP } from '../../src/data/camps'
 import { toDate } from '../../src/data/dates'
 import { MINUTE } from '../../src/data/durations'
 import { lessonEnd, lessonStart, overlap, SLOT_LENGTH } from '../../src/data/lessons'
@@ -80,7 +80,7 @@ function isFree(store: Store, { camp }: Lesson, student: string, login: string):
 function charge(store: Store, lesson: Lesson, student: string) {
   const selection = selectionFor(store, lesson, student)
   const course = selection && store.get('course', selection.course.objectId)
-  if (!selection || course?.settleType === 'valid-date') return
+  if (!selection || isPaidByTime(course)) return
   const owes = course?.payMode === 'pay-after-lesson'
   store.update('selectedCourse', selection.objectId, {
     status: 'valid',

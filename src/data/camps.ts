@@ -20,9 +20,10 @@ export const NOT_JOINED = {
 /** In a camp of a single instrument every student is given every course. */
 export const CAMP_TYPE = { multi: 'multi-instrument', single: 'single-instrument' } as const
 type Term = Pick<Course, 'settleType' | 'endDate'>
-/** Some courses are paid for up to a day; no lesson of theirs lies after it. */
+/** Some courses are paid for up to a day: nobody counts their lessons down, and none lies after it. */
+export const isPaidByTime = (course?: Pick<Course, 'settleType'>) => course?.settleType === 'valid-date'
 export const hasEnded = ({ settleType, endDate }: Term, day = currentDay()): boolean =>
-  settleType === 'valid-date' && !!endDate && day > endDate
+  isPaidByTime({ settleType }) && !!endDate && day > endDate
 
 type Balance = Pick<Selection, 'lessonBalanceTime' | 'requirePayTimes'>
 /** Lessons are left, or owed: some courses are paid after the lesson. Of one that has ended none are left. */
