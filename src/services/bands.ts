@@ -93,14 +93,6 @@ export const removeMembers = (membershipIds: string[]) =>
     return membershipIds.length
   })
 
-/** Whether they play in a band and were told, when they joined, that it sees no scores. */
-export async function isUntoldPlayer(userId: string) {
-  const where = { member: toUser(userId), role: '2' } as const
-  const [place] = await find('bandUserRelation', { where, include: ['member[knowsBandSees]'], limit: 1 })
-  return !!place && !place.member.knowsBandSees
-}
-export const noteTold = (userId: string) => update('appUserInfo', userId, { knowsBandSees: 'days' })
-
 /** The band's own name for a player. */
 export const nameMember = (membershipId: string, name: string) =>
   answer(() => update('bandUserRelation', membershipId, { studentNickName: storedName(name) }), '0001', '9999')

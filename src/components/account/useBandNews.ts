@@ -1,6 +1,6 @@
 import { worked } from '@/data/worked'
 import { dialogs, onHide, onShow, storage, webviews } from '@/phone'
-import { isUntoldPlayer, noteTold } from '@/services/bands'
+import { isUntoldPlayer, noteTold } from '@/services/bandNews'
 import { signedInId } from '@/services/currentUser'
 import { useOnce } from '@/ui'
 
