@@ -151,6 +151,8 @@ describe('who slips and goes on', () => {
 
   it.each<[string, (notes: PlayedNote[]) => PlayedNote[], string[]]>([
     ['skips a line', (notes) => later(12, -16)(notes.toSpliced(12, 16)), Array(16).fill('missing')],
+    ['begins in the middle', (notes) => later(0, -20)(notes.slice(20)), Array(20).fill('missing')],
+    ['begins with the last line', (notes) => later(0, -36)(notes.slice(36)), Array(36).fill('missing')],
     ['begins again from the top after a line and a half', again(0, 24), ['off time']],
   ])('%s', async (_case, spoil, faults) => {
     const score = await scoreOf(crotchets([...TUNE, ...TUNE.toReversed()]), 100)
