@@ -18,8 +18,9 @@ test('a take whose recorder hasn’t arrived doesn’t begin, says why, and lets
   // by now it would have counted in
   await page.waitForTimeout(7000)
   expect(await view.getByRole('button', { name: '返回', exact: true }).isVisible()).toBe(true)
-  await expect(page.getByRole('dialog')).toContainText('网络太慢', { timeout: 40_000 })
-  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  // the sign that it loads may still be on its way out
+  const reason = page.getByRole('dialog').filter({ hasText: '网络太慢' })
+  await reason.getByRole('button', { name: '确定' }).click({ timeout: 40_000 })
 
   await tap('视唱')
   await tap('开始')
