@@ -93,10 +93,7 @@ async function studentsAmong(
   people: Pick<Row<'campMember'>, 'objectId' | 'createdAt' | 'code'>[],
   { skip, limit } = FIRST,
 ) {
-  // times are to the second; the numbers of members go up
-  const joined = uniqueRows(people).sort(
-    (a, b) => a.createdAt.localeCompare(b.createdAt) || a.code.localeCompare(b.code),
-  )
+  const joined = uniqueRows(people).sort((a, b) => joinedAt(a).localeCompare(joinedAt(b)))
   const part = joined.slice(skip, skip + limit).map(({ objectId }) => objectId)
   if (!part.length) return { results: [], count: joined.length }
   const { results } = await studentsWhere({ objectId: { $in: part } }, { skip: 0, limit })
@@ -104,6 +101,8 @@ async function studentsAmong(
   return { results: part.flatMap((id) => rows.get(id) ?? []), count: joined.length }
 }
 const FIRST: Range = { skip: 0, limit: 100 }
+// times are to the second; the numbers of members go up, and a row may lack one
+const joinedAt = ({ createdAt, code }: Pick<Row<'campMember'>, 'createdAt' | 'code'>) => `${createdAt} ${code}`
 
 /** Each with the newest selection of every course. */
 function withCourses<R extends { objectId: string }>(rows: R[], selections: Selections) {
