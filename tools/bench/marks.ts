@@ -1,10 +1,11 @@
 import type { Browser } from '@playwright/test'
 import { fork } from 'node:child_process'
-import { existsSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { availableParallelism } from 'node:os'
 import { fileURLToPath } from 'node:url'
 import { type Home, HOMES } from './marks/homes.ts'
 import { PROGRAMS } from './marks/orchestra.ts'
+import type { Judging, Piece } from './marks/players.ts'
 import type { Clicks } from './marks/recording.ts'
 import type { Job, Mark } from './marks/worker.ts'
 import { playSounds } from '../sounds/playSounds.ts'
@@ -12,6 +13,8 @@ import { freshPhone } from './figures.ts'
 
 /** Another one than the app's own sounds come from. */
 const FONT = process.env.SOUNDFONT ?? '/usr/share/sounds/sf2/TimGM6mb.sf2'
+/** When people really played the notes of some pieces, as `marks/players.ts` reads it. */
+const PLAYERS = process.env.PLAYERS ?? '../shared/data/players.json'
 const SEED = Number(process.env.SEED ?? 1)
 const TAKES = 20
 /** In each of the harder homes. */
@@ -53,6 +56,46 @@ export async function benchMarks(chrome: Browser, origin: string) {
   console.log(`\n${'Marks in harder homes'.padEnd(56)}${HOME_FIGURES.map((name) => name.padStart(14)).join('')}  worst`)
   for (const [name, home] of Object.entries(HOMES))
     sayHome(name, await marksIn(home.instrument ? TAKES : HOME_TAKES, home))
+  await benchPlayers({ seed: SEED, font: FONT, clicks })
+}
+
+interface Way {
+  hand?: Judging['hand']
+  home?: Home
+}
+const waysOf = ({ instrument }: Piece): Way[] =>
+  instrument !== 'Piano'
+    ? [{}]
+    : (['right', 'left'] as const).flatMap((hand) => [
+        { hand },
+        { hand, home: { hasBothHands: true } },
+        { hand, home: { hasBothHands: true, hasPedal: true } },
+      ])
+
+/** The same for people whose playing was measured: each of their notes is right, but for slips that are put in. */
+async function benchPlayers(sounds: Pick<Job, 'seed' | 'font' | 'clicks'>) {
+  const head = 'Marks of people who really played'
+  if (!existsSync(PLAYERS)) return console.log(`\n${head}: needs their times in PLAYERS`)
+  const { pieces } = JSON.parse(readFileSync(PLAYERS, 'utf8')) as { pieces: Piece[] }
+  const columns = ['false', 'strictest', 'overlooked']
+  console.log(`\n${head.padEnd(56)}${columns.map((name) => name.padStart(14)).join('')}  worst take`)
+  for (const piece of pieces) {
+    const lines = await Promise.all(waysOf(piece).map((way) => playersLine(piece, way, sounds)))
+    console.log(lines.join('\n'))
+  }
+}
+
+async function playersLine(piece: Piece, { hand, home }: Way, sounds: Pick<Job, 'seed' | 'font' | 'clicks'>) {
+  const marksAt = (tolerance: number, slips?: number) =>
+    judged({ ...sounds, piece, judging: { tolerance, hand, slips }, home })
+  const [usual, strict, slipping] = await Promise.all([marksAt(0.5), marksAt(0.3), marksAt(0.5, 10)])
+  const notesIn = (marks: Mark[]) => marks.filter(({ isRest }) => !isRest)
+  const shares = [falseIn(notesIn(usual)), falseIn(notesIn(strict)), overlookedIn(slipping)]
+  const takes = piece.takes.map(({ player }) => falseIn(notesIn(usual).filter((mark) => mark.player === player)))
+  const others = [home?.hasBothHands && 'both play', home?.hasPedal && 'pedal'].filter(Boolean)
+  const name = [`${piece.id}${hand ? `, ${hand} hand` : ''}`, ...others].join(', ')
+  const figures = shares.map((share) => percent(share).padStart(14)).join('')
+  return `${name.padEnd(56)}${figures}  ${percent(Math.max(...takes))}`
 }
 
 const say = (name: string, [wrong, overlooked]: [string, string]) =>

@@ -14,6 +14,8 @@ export interface Frame {
   others?: Other[]
   /** What the sound of the last so many seconds is made of; only while the recording itself is at hand. */
   overtones?: (seconds: number) => Overtone[]
+  /** A piano's key was struck just now, though it may have sounded before. */
+  isStruck?: boolean
 }
 
 /** One of the pure tones in a sound. */

@@ -91,7 +91,7 @@ function pieceFor(instrument: string, chance: Chance, hasStops?: true): string {
 }
 
 /** Strings ring on until the pedal is changed, once a bar. */
-const withPedal = (notes: Sounding[], bar: number) =>
+export const withPedal = (notes: Sounding[], bar: number) =>
   notes.map((note) => {
     const change = bar * (Math.floor(note.start / bar + 0.05) + 1)
     return { ...note, length: Math.max(note.length, change - note.start) }

@@ -69,6 +69,7 @@ export class Hearing {
       isEcho: this.echo.hears(sound),
       isNoise: volume < 1.05 * this.background,
       overtones: frame.overtones,
+      isStruck: frame.isStruck,
       label: UNDECIDED,
     }
     this.points.push(point)

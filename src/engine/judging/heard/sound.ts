@@ -17,6 +17,7 @@ export interface Point extends Sound {
   /** Nobody plays any more, but the room rings on. */
   isEcho: boolean
   isNoise: boolean
+  isStruck?: boolean
   overtones?: Frame['overtones']
   /** The note it belongs to, as its neighbours agree; x.5 lies between two semitones. */
   label: number
