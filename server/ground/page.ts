@@ -12,16 +12,16 @@ const STYLE = new Html(`${PALETTE}
 :root { color-scheme: only light }
 * { box-sizing: border-box }
 body { margin: 0; background: var(--ground); color: var(--ink); -webkit-text-size-adjust: 100%;
-  font: 16px/1.7 -apple-system, 'PingFang SC', 'HarmonyOS Sans SC', 'MiSans', 'Noto Sans SC', 'Noto Sans CJK SC', sans-serif }
+  font: 1rem/1.7 -apple-system, 'PingFang SC', 'HarmonyOS Sans SC', 'MiSans', 'Noto Sans SC', 'Noto Sans CJK SC', sans-serif }
 main { max-width: 640px; margin: 0 auto; padding: 16px 16px calc(32px + env(safe-area-inset-bottom)) }
 article { background: #fff; border-radius: 12px; padding: 24px 20px; overflow-wrap: anywhere }
-h1 { margin: 0 0 4px; font-size: 23px; line-height: 1.4 }
-h2 { margin: 28px 0 4px; padding-top: 24px; border-top: 1px solid var(--line); font-size: 17px }
+h1 { margin: 0 0 4px; font-size: 1.44em; line-height: 1.4 }
+h2 { margin: 28px 0 4px; padding-top: 24px; border-top: 1px solid var(--line); font-size: 1.06em }
 p { margin: 8px 0 0 }
 ul { margin: 8px 0 0; padding-left: 20px }
 li + li { margin-top: 4px }
 a { color: var(--lake) }
-.quiet { color: var(--ink-2); font-size: 14px }
+.quiet { color: var(--ink-2); font-size: 0.875em }
 .button { display: block; width: 100%; margin-top: 24px; padding: 10px 24px; border: 0; border-radius: 999px;
   background: var(--sky); color: var(--ink); font: inherit; font-weight: 600; text-align: center; text-decoration: none }
 form + form .button, .button + .button, .button + form .button { margin-top: 12px }

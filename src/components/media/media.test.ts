@@ -109,6 +109,32 @@ it('plays one clip at a time; a tap on it stops it or starts it again', () => {
   expect(sounding()).toEqual([''])
 })
 
+it('says once that a clip doesn’t come, and nothing of one that was stopped', async () => {
+  const lose: (() => void)[] = []
+  const createPlayer = () => {
+    let refuse = () => {}
+    const play = () => new Promise<void>((_, reject) => (refuse = reject))
+    const on = (event: string, run: () => void) => {
+      if (event === 'error') lose.push(() => (run(), refuse()))
+      return () => {}
+    }
+    return { on, play, close: () => {} } as unknown as AudioPlayer
+  }
+  phone({ createPlayer })
+  const { play, playing } = scope.run(useMedia)!
+
+  play({ url: 'a' })
+  play({ url: 'a' })
+  lose[0]!()
+  await Promise.resolve()
+  expect(said).toEqual([])
+
+  play({ url: 'b' })
+  lose[1]!()
+  await Promise.resolve()
+  expect([playing.value, ...said]).toEqual(['', '网络错误，请重试'])
+})
+
 describe('a voice clip', () => {
   let files = 0
   let listenFor: (options?: RecorderOptions) => void = () => {}

@@ -80,8 +80,13 @@ function play({ url }: Media, again = false) {
   const end = () => {
     if (player === mine) silence()
   }
+  function fail() {
+    // a clip that was stopped meanwhile is missed by nobody
+    if (player === mine) dialogs.toast('网络错误，请重试')
+    end()
+  }
   mine.on('pause', end)
-  mine.on('error', end)
+  mine.on('error', fail)
   playing.value = url
-  mine.play().catch(end)
+  mine.play().catch(fail)
 }
