@@ -229,6 +229,24 @@ async function newRoom(world: World, kind: object = {}) {
   return code
 }
 
+test('on a phone lying down everybody is seen whole, and so is who is missing', async ({ world, browser }) => {
+  const channel = await newRoom(world)
+  const context = await browser.newContext({ viewport: { width: 844, height: 390 } })
+  const visit = async (phone: string) => openRoom(await context.newPage(), { method: 'show', channel, phone })
+  await visit('13800000001')
+  const { frame, seats } = await visit('13800000002')
+  await expect(seats).toHaveCount(2)
+  await expect(frame.getByText('正在等')).toBeVisible()
+  const isCovered = (places: (HTMLElement | SVGElement)[]) =>
+    places.map((place) => {
+      const { left, top, right, bottom } = place.getBoundingClientRect()
+      const corners = [left + 9, right - 9].flatMap((x) => [top + 9, bottom - 9].map((y) => [x, y] as const))
+      return corners.some(([x, y]) => !place.contains(document.elementFromPoint(x, y)))
+    })
+  await expect.poll(() => frame.locator('.seats > *').evaluateAll(isCovered)).toEqual([false, false, false])
+  await context.close()
+})
+
 test('each room that does not open says why', async ({ world, browser }) => {
   const [full, deleted] = await Promise.all([newRoom(world), newRoom(world, { status: 'delete' })])
   const context = await browser.newContext()
