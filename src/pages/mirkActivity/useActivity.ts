@@ -34,14 +34,16 @@ export function useActivity() {
     isStudent.value = !isTeacher
     moderates.value = isTeacher || isStaff
   }
-  const answers = usePaged((page) => {
+  async function readPage(page: number) {
+    const range = { skip: PAGE * (page - 1), limit: PAGE }
+    const { results, count } = dataOrSay(await getAllAnswerByTaskId(taskId.value, range), '获取作业失败')
+    // stars and comments are added to what is shown
+    return { rows: results.map((entry) => reactive(entry)), pages: Math.ceil(count / PAGE) }
+  }
+  const answers = usePaged((page: number): ReturnType<typeof readPage> => {
     if (!taskDetail.value) void loadTask()
-    return covered(async () => {
-      const range = { skip: PAGE * (page - 1), limit: PAGE }
-      const { results, count } = dataOrSay(await getAllAnswerByTaskId(taskId.value, range), '获取作业失败')
-      // stars and comments are added to what is shown
-      return { rows: results.map((entry) => reactive(entry)), pages: Math.ceil(count / PAGE) }
-    })
+    // an empty list says itself that it is loading
+    return answers.rows.value.length ? covered(() => readPage(page)) : readPage(page)
   })
   // also from the remark's page, which has added a comment
   onShow(async () => {
