@@ -122,9 +122,11 @@ test('a finger leads down the turned solution, to the lessons', async ({ page })
   await lesson.waitFor({ state: 'attached' })
   await expect(page.locator('.staff-area .vf-notehead')).not.toHaveCount(0)
   await expect(lesson).not.toBeInViewport()
-  await page.mouse.move(100, 200)
+  // notes lead it, too
+  const [{ x, y }] = (await headsOf(page, '.staff-area')) as [{ x: number; y: number }]
+  await page.mouse.move(x, y)
   await page.mouse.down()
-  await page.mouse.move(380, 200, { steps: 5 })
+  await page.mouse.move(380, y, { steps: 5 })
   await page.mouse.up()
   await expect(lesson).toBeInViewport()
 })
