@@ -1,6 +1,6 @@
 import { parseJSONStr } from '@/data/values'
 import type { UserInfo } from '@/phone'
-import { executeSql, selectSql } from './database'
+import { executeAll, selectSql } from './database'
 import { signedInId } from './fragments'
 
 const USER_INFO = 'USER_INFO'
@@ -11,11 +11,13 @@ export async function _selectSpecialInfo(label: string) {
   return row?.info ?? ''
 }
 
-export const updateSpecialInfo = (label: string, info: string) =>
-  executeSql(
-    'INSERT INTO SPECIAL_INFO (label, info) VALUES (?, ?) ON CONFLICT (label) DO UPDATE SET info = excluded.info',
-    [label, info],
-  )
+const UPDATE =
+  'INSERT INTO SPECIAL_INFO (label, info) VALUES (?, ?) ON CONFLICT (label) DO UPDATE SET info = excluded.info'
+
+/** Several texts in one go: each on its own would cost a phone as much as all of them. */
+export const updateSpecialInfos = (texts: [label: string, info: string][]) =>
+  executeAll(texts.map((values) => ({ sql: UPDATE, values })))
+export const updateSpecialInfo = (label: string, info: string) => updateSpecialInfos([[label, info]])
 
 /** The profile of the user who signed in last and not out again: one, or none. */
 export async function selectUserInfo(): Promise<UserInfo[]> {

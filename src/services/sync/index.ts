@@ -5,7 +5,7 @@
 import { sendingOver, waiting } from '@/backend/handedIn'
 import { inTurn } from '@/data/inTurn'
 import type { Row } from '@/data/rows'
-import { errorJSON, groupBy } from '@/data/values'
+import { errorJSON } from '@/data/values'
 import * as practice from '@/practice'
 import { findYueliUserAgain } from '../account/yueliUtil'
 import { getCrntUserId } from '../currentUser'
@@ -66,10 +66,7 @@ export const syncCreateSummaryToday = (userId: string) => quick(() => practice.s
 export const syncBmobSummaryToLocal = (userId: string) => quick(() => pullSummaries(userId))
 
 /** Keeps days that were read for several users at once, the last change last. */
-export const storeSummaries = (days: Row<'SummaryList'>[]) =>
-  quick(async () => {
-    for (const [userId, own] of groupBy(days, (day) => day.userId)) await keepSummaries(userId, own)
-  })
+export const storeSummaries = (days: Row<'SummaryList'>[]) => quick(() => keepSummaries(days))
 
 /** Sends the day summaries that have changed here. Never rejects. */
 export const syncLocalSummaryToBmob = (userId: string) => quick(() => uploadSummaries(userId))

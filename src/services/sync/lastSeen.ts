@@ -1,4 +1,4 @@
-import { _selectSpecialInfo, updateSpecialInfo } from '@/practice'
+import { _selectSpecialInfo, updateSpecialInfos } from '@/practice'
 
 /** Of the older runs: the day from which on others have come. */
 type Table = 'musicTrain' | 'SummaryList' | 'olderRuns'
@@ -7,7 +7,9 @@ type Table = 'musicTrain' | 'SummaryList' | 'olderRuns'
  * The last change on the server that a pull of the user's rows has brought here; empty before the first. The rows held
  * here don't tell: sending one makes it newer than what other phones have sent meanwhile.
  */
-export const lastSeen = (table: Table, userId: string) => _selectSpecialInfo(`lastSeen ${table} ${userId}`)
+export const lastSeen = (table: Table, userId: string) => _selectSpecialInfo(labelOf(table, userId))
 
-export const keepLastSeen = (table: Table, userId: string, updatedAt: string) =>
-  updateSpecialInfo(`lastSeen ${table} ${userId}`, updatedAt)
+export const keepLastSeen = (table: Table, ...seen: [userId: string, updatedAt: string][]) =>
+  updateSpecialInfos(seen.map(([userId, updatedAt]) => [labelOf(table, userId), updatedAt]))
+
+const labelOf = (table: Table, userId: string) => `lastSeen ${table} ${userId}`

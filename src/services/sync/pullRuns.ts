@@ -41,7 +41,7 @@ export async function pullRuns(userId: string) {
   const last = found.at(-1)
   if (!last) return
   await store(found.map(runFromServer), userId)
-  await keepLastSeen('musicTrain', userId, last.updatedAt)
+  await keepLastSeen('musicTrain', [userId, last.updatedAt])
 }
 
 /**
@@ -59,7 +59,7 @@ export async function pullOlderRuns(userId: string) {
   const runs = (found as Row<'musicTrain'>[]).map(runFromServer)
   await insertBmobTrainData(runs.map((run) => ({ ...run, [TAKES]: '' })))
   await forgetTakesBefore(start)
-  await keepLastSeen('olderRuns', userId, start)
+  await keepLastSeen('olderRuns', [userId, start])
 }
 
 /** Brings the runs of a day with their takes, for the signed-in user or for a student of theirs. Rejects without a line. */

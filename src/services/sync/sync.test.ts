@@ -556,6 +556,21 @@ describe('day summaries', () => {
     ])
   })
 
+  it('of many pupils come at once, and only who has a broken one is asked about again', async () => {
+    await newPhone()
+    const day = (of: string, objectId: string) =>
+      ({ objectId, userId: of, summaryDate: DAY, updatedAt: `${DAY} 12:00:00` }) as Row<'SummaryList'>
+    const [one, broken, other] = ['one', 'broken', 'other'].map((name) => `${userId} ${name}`) as [
+      string,
+      string,
+      string,
+    ]
+    await sync.storeSummaries([day(one, `${userId}1`), day(broken, `${userId}1`), day(other, `${userId}2`)])
+    const pupils = [one, broken, other]
+    expect((await Promise.all(pupils.map(getLocalSummary))).map(({ length }) => length)).toEqual([1, 0, 1])
+    expect((await Promise.all(pupils.map(sync.seenSummaries))).map(Boolean)).toEqual([true, false, true])
+  })
+
   it('wait when the answer is a gateway’s page', async () => {
     const phone = await newPhone()
     await practise('09:00:00')
