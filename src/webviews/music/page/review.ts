@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import type { NoteEvent, TakeChain, TakeResult } from '@/engine/judging/takes'
 import type { StepRange } from '@/engine/score/passages'
 import { files, storage, type PageParams } from '@/phone'
@@ -40,6 +41,8 @@ export class Review {
     state.review = { review: 'INIT', example: 'STOP', isRecordAudioMode, isSilent: !detail?.audioFilename }
     state.pageMenu = true
     if (!detail) return showToast('未找到练习记录')
+    // the music has less room than in practice
+    void nextTick(() => this.showPlace())
     await this.load({ start: detail.startStepIndex, end: detail.endStepIndex }, detail.audioFilename)
   }
 
@@ -133,7 +136,7 @@ export class Review {
     else showToast(!marked.length ? '这次没有标记' : by > 0 ? '后面没有标记了' : '前面没有标记了')
   }
 
-  /** For a phone that was turned: another part of the page is seen. */
+  /** Where the page has changed, or the phone was turned, another part of the music is seen. */
   showPlace() {
     const { player } = this.studio
     if (this.state.pageType === 'REVIEW') player.mirkScoreUI?.scrollScore(player.getCurrentPageRange().start)

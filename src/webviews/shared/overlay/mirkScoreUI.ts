@@ -84,8 +84,10 @@ export class MirkScoreUI implements JudgingOverlay {
     if (!step || !this.canvas.clientWidth) return
     const scroller = scrollerOf(this.canvas)
     const { origin, pixel, score } = this
-    const end = origin.y + (bottomOf(score.lineInfo.at(-1)!) + REACH * this.unit) / pixel
-    const top = pageTop(score, lineOf(step), scroller.clientHeight * pixel)
+    const last = score.lineInfo.at(-1)!
+    // with the marks below it
+    const end = origin.y + (bottomOf(last) + roomBelow(score, last) / 2) / pixel
+    const top = pageTop(score, lineOf(step), scroller.clientHeight * pixel, this.layers.names.hasChildNodes())
     // a title above the picture is seen whole or not at all
     const place = end <= scroller.clientHeight ? 0 : origin.y + Math.max(0, top) / pixel
     scroller.scrollTo({ left: 0, top: place, behavior: 'instant' })

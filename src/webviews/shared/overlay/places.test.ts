@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { linkScore } from '@/engine/score/link'
 import { CROTCHETS, sampleScore, type SampleNote } from '@/engine/score/sample'
-import { pageTop, placeOf, stepAt } from './places'
+import { bottomOf, pageTop, placeOf, roomBelow, stepAt } from './places'
 
 /** Bars 40 wide, two a line, lines 20 apart; notes 10 apart from the start of their bar. */
 function page(bars: SampleNote[][], playQueue?: number[]) {
@@ -72,9 +72,16 @@ describe('a tap', () => {
 
 it.each([
   ['all at once', 200, [2, 2, 2, 2]],
-  ['two lines a page', 56, [2, 2, 42, 42]],
-  ['less than a line', 10, [2, 22, 42, 62]],
+  ['two lines a page', 56, [2, 2, 50, 50]],
+  ['less than a line', 10, [2, 30, 50, 70]],
 ])('turns the page when a line and the room below it are cut off: %s', (_screen, extent, tops) => {
   const score = page(Array.from({ length: 8 }, () => CROTCHETS))
   expect(score.lineInfo.map((line) => pageTop(score, line, extent))).toEqual(tops)
+})
+
+it('begins no page with the sung names of the line before', () => {
+  const score = page(Array.from({ length: 8 }, () => CROTCHETS))
+  const [above, line] = score.lineInfo.slice(1)
+  const names = bottomOf(above!) + roomBelow(score, above!) / 2
+  expect(pageTop(score, line!, 10, true)).toBeGreaterThan(names)
 })

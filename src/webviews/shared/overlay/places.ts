@@ -42,7 +42,7 @@ export function placeOf({ stepQueue: { steps } }: LinkedScore, position: number)
     // a bar that is repeated at once has the same place, but the music doesn't run backwards
     next?.playMeasureIdx === step.playMeasureIdx ? leftOf(next) : rightOf(step.notes[0]!.currentMeasure),
   ]
-  return { step, line: lineOf(step), x: from + (to - from) * (position - index) }
+  return { line: lineOf(step), x: from + (to - from) * (position - index) }
 }
 
 /** The step that a tap means: one of the bar under the finger, or of the nearest bar. */
@@ -62,18 +62,25 @@ function distanceTo(box: Box, { x, y }: Point): number {
 }
 
 /** Where the page begins that shows a line, when as much as `extent` can be seen at once. */
-export function pageTop(score: LinkedScore, line: Line, extent: number): number {
-  const margin = 15 * markUnit(score)
+export function pageTop(score: LinkedScore, line: Line, extent: number, hasNames = false): number {
   let top = -Infinity
   for (const each of score.lineInfo.slice(0, line.lineNo + 1))
-    if (top + extent <= bottomOf(each) + roomBelow(score, each)) top = each.y - margin
+    if (top + extent <= bottomOf(each) + roomBelow(score, each)) top = each.y - marginAbove(score, each, hasNames)
   return top
 }
 
-/** Where marks may begin below the line of a step: a little lower, and never on a note head. */
-export function belowHeads(score: LinkedScore, step: Step): number {
+/** The marks of the line before would stand there without their notes, and its sung names, which are halfway down. */
+function marginAbove(score: LinkedScore, { lineNo }: Line, hasNames: boolean): number {
   const unit = markUnit(score)
-  return Math.max(bottomOf(lineOf(step)) + unit, ...step.notes.map((note) => bottomOf(note) + 0.3 * unit))
+  const before = score.lineInfo[lineNo - 1]
+  const room = before ? roomBelow(score, before) : Infinity
+  return Math.min(15 * unit, room - 6 * unit, hasNames ? room / 2 - 2 * unit : Infinity)
+}
+
+/** Where marks may begin below a line: a little lower, and never on one of these note heads. */
+export function belowHeads(score: LinkedScore, line: Line, heads: Pick<Box, 'y' | 'height'>[]): number {
+  const unit = markUnit(score)
+  return Math.max(bottomOf(line) + unit, ...heads.map((head) => bottomOf(head) + 0.3 * unit))
 }
 
 /** The notes whose heads stand between two places of a line. */

@@ -19,9 +19,11 @@ export function rangeEnd(score: LinkedScore, bar: Measure, end: 'start' | 'end')
   const size = flagSize(score)
   const left = end === 'start' ? x - size - GAP * unit : x + GAP * unit
   const heads = notesOver(score, line, left, left + size)
+  // a line begins with the number of its bar, and the flag stands below that
+  const drop = x < score.straveInfo.left + unit ? 1.7 : 0.5
   const [picture, y] =
     end === 'start'
-      ? ['rangeStart', Math.min(top + 0.5 * unit, ...heads.map(({ y }) => y - GAP * unit - (1 - FLAG_INSET) * size))]
+      ? ['rangeStart', Math.min(top + drop * unit, ...heads.map(({ y }) => y - GAP * unit - (1 - FLAG_INSET) * size))]
       : ['rangeEnd', Math.max(bottom - size, ...heads.map((head) => bottomOf(head) + GAP * unit - FLAG_INSET * size))]
   return vector(
     'g',
