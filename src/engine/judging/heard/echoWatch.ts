@@ -18,8 +18,10 @@ const OWN = 12
 const SURE = 0.85
 /** An echo that stands still is none: somebody plays the note again, softly. */
 const STEADY = 0.7
-/** Frames up to so much louder than the newest belong to that soft note; louder ones before were still the echo. */
-const SAME = 2
+/** A quick note that is struck into its own echo is louder than so many frames before, and hardly softer than others. */
+const QUICK = { frames: 2, softer: 10 }
+/** Frames belong to a soft note that are up to so much louder than its newest, or softer: others were still the echo. */
+const SAME = { louder: 2, softer: 3 }
 
 /** A softer note that follows a loud one is no echo of it. */
 const isOtherNote = ({ pitch, confidence }: Sound, before: Sound) =>
@@ -57,26 +59,35 @@ export class EchoWatch {
     return false
   }
 
-  private goesOn(echo: NonNullable<EchoWatch['echo']>, { pitch, volume, confidence }: Sound, before: Point): boolean {
-    const isSteady = confidence > STEADY && this.points.length > echo.start + FRAMES && volume > before.volume - 1
+  private goesOn(echo: NonNullable<EchoWatch['echo']>, sound: Sound, before: Point): boolean {
+    const { pitch, volume, confidence } = sound
+    const isSteady =
+      this.isStruckAgain(echo, sound) ||
+      (confidence > STEADY && this.points.length > echo.start + FRAMES && volume > before.volume - 1)
     const isSameNote = confidence < PITCHED || samePitchClass(Math.round(pitch), echo.note)
     if (isSameNote && !isSteady && volume < echo.softest + STRUCK) {
       echo.softest = Math.min(echo.softest, volume)
       return true
     }
-    if (Math.abs(pitch - echo.note) < 1) {
-      if (echo.softest > echo.played - SILENT) this.takeBack(echo.start)
-      else if (isSteady) this.playAgain(echo, volume)
-    }
+    if (Math.abs(pitch - echo.note) < 1 && echo.softest > echo.played - SILENT) this.takeBack(echo.start)
+    else if (isSteady && isSameNote) this.playAgain(echo.start, sound)
     return false
   }
 
+  private isStruckAgain({ start, played }: NonNullable<EchoWatch['echo']>, { volume, confidence }: Sound): boolean {
+    const before = this.points.at(-QUICK.frames)!
+    const isInEcho = this.points.length >= start + QUICK.frames
+    const isClear = confidence > SURE && before.confidence > SURE
+    return isInEcho && isClear && volume > before.volume && volume > played - QUICK.softer
+  }
+
   /** Softly, for some frames already. */
-  private playAgain({ start, note }: NonNullable<EchoWatch['echo']>, loud: number) {
-    const isPlayed = ({ volume, confidence }: Point) => confidence > STEADY && volume < loud + SAME
+  private playAgain(start: number, { pitch, volume: loud }: Sound) {
+    const isPlayed = ({ volume, confidence }: Point) =>
+      confidence > STEADY && volume < loud + SAME.louder && volume > loud - SAME.softer
     const echo = this.points.slice(start)
     for (const point of echo.slice(echo.findLastIndex((point) => !isPlayed(point)) + 1))
-      Object.assign(point, { label: note, isEcho: false })
+      Object.assign(point, { label: Math.round(pitch), isEcho: false })
   }
 
   /** The note had only wavered. */

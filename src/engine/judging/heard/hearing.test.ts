@@ -31,6 +31,25 @@ it('hears the awaited note in the sound of two, as with a pedal', () => {
   expect(hearing.add(frame, [60]).pitch).toBeCloseTo(39)
 })
 
+it('hears a quick note under the last one, which still rings, in the sound of both', () => {
+  const last = { time: 0, frequency: _OsmdUtil.getStandardFrequency(61), volume: 80, confidence: 0.95 }
+  const pitchAfterIt = (pitch: number, volume: number, awaited: number) => {
+    const hearing = new Hearing(3)
+    for (let i = 0; i < 6; i++) hearing.add(last, [61])
+    const frequency = _OsmdUtil.getStandardFrequency(pitch)
+    return hearing.add({ time: 0, frequency, volume, confidence: 0.9 }, [awaited]).pitch
+  }
+  // 61 and 65 together have the period of 37, 61 and 58 that of 30
+  expect(pitchAfterIt(37.1, 78, 65)).toBeCloseTo(64.96)
+  expect(pitchAfterIt(30, 78, 58)).toBeCloseTo(57.86)
+  // a tone above the last one, and a tone below
+  expect(pitchAfterIt(25, 78, 63)).toBeCloseTo(63.04)
+  expect(pitchAfterIt(23, 78, 63), 'the other one').toBeCloseTo(23)
+  expect(pitchAfterIt(37.1, 78, 63), 'a wrong one').toBeCloseTo(37.1)
+  expect(pitchAfterIt(46, 78, 65), 'a clarinet that speaks a twelfth too low').toBeCloseTo(46)
+  expect(pitchAfterIt(37.1, 70, 65), 'what dies away').toBeCloseTo(37.1)
+})
+
 it('takes a softer note for no echo of the last one', () => {
   const hearing = new Hearing(5)
   const isEcho = (pitch: number, volume: number) =>
@@ -52,6 +71,21 @@ it('takes a soft note for no echo of the same one, played loudly before', () => 
   expect(echoes(76, 68, 62)).toEqual([true, true, true])
   expect(echoes(75, 76, 76, 75, 74)).toEqual([false, false, false, false, false])
   expect(echoes(66, 58), 'its own echo').toEqual([true, true])
+})
+
+it.each([
+  ['the same', 60],
+  ['its octave', 48],
+])('takes a quick note for no echo of a louder one before: %s', (_case, pitch) => {
+  const hearing = new Hearing(3)
+  const play = (pitch: number, ...volumes: number[]) =>
+    volumes.map((volume) =>
+      hearing.add({ time: 0, frequency: _OsmdUtil.getStandardFrequency(pitch), volume, confidence: 0.95 }),
+    )
+  play(60, ...Array<number>(20).fill(85))
+  const notes = play(pitch, 77, 76, 78, 78, 77)
+  play(62, 85, 85, 85)
+  expect(notes.slice(2).map(({ label }) => label)).toEqual([pitch, pitch, pitch])
 })
 
 it.each([
