@@ -57,7 +57,7 @@ function judgeByKeys(take: PlacedTake, strikes: KeyStrikes): Judged | undefined 
   const first = begin.time + (begin.isHeard ? 0 : clock.offBy(struck))
   clock.placeSteps(first)
   let due = clock.placed(struck)
-  // who plays an octave off strikes other keys
+  // as written when no place was found for them: who plays an octave off strikes other keys
   const followed = due === clock.spans ? undefined : struck
   let judged: soundProcGlobal | undefined
   for (let times = 0; times < TIMES; times++) {

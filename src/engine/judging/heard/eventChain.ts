@@ -67,11 +67,15 @@ const lengthOf = ({ startTime, endTime }: NoteEvent) => endTime - startTime
 /** Another label begins another event. */
 function split(points: Point[], from: number): NoteEvent[] {
   const events: NoteEvent[] = []
+  /** A key of which no label tells yet. */
+  let struck: number | undefined
   for (let i = from; i < points.length; i++) {
     const { label, isStruck } = points[i]!
     const last = events.at(-1)
-    if (Math.abs(label) < 1 || (last && !isStruck && samePitchClass(label, last.notePitch))) continue
-    const first = isStruck ? i : startOf(points, i, last ? last.startIdx + 1 : from)
+    if (isStruck) struck = i
+    if (Math.abs(label) < 1 || (last && struck === undefined && samePitchClass(label, last.notePitch))) continue
+    const first = struck ?? startOf(points, i, last ? last.startIdx + 1 : from)
+    struck = undefined
     const start = points[first]!.time - delayOf(label)
     if (last) Object.assign(last, { endIdx: first - 1, endTime: start })
     events.push(begin(label, first, start))
