@@ -67,6 +67,15 @@ test('every banner and every tile leads where it says', async ({ world }) => {
   }
 })
 
+test('a banner that gets the focus comes into sight', async ({ world }) => {
+  const { front } = await world.as(await world.newPerson('小音符'), HOME)
+  const banners = front.locator('.van-swipe-item')
+  for (const i of [3, 0]) {
+    await banners.nth(i).focus()
+    await expect(banners.nth(i).locator('img')).toBeInViewport({ ratio: 0.9 })
+  }
+})
+
 test('what is new waits until its tab is in front again, and meanwhile holds no back key', async ({ world }) => {
   const app = await world.as(await world.newPerson('小音符'))
   const { front, page } = app

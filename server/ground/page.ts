@@ -11,7 +11,7 @@ export const PALETTE = `
 const STYLE = new Html(`${PALETTE}
 :root { color-scheme: only light }
 * { box-sizing: border-box }
-body { margin: 0; background: var(--ground); color: var(--ink); -webkit-text-size-adjust: 100%;
+body { margin: 0; background: var(--ground); color: var(--ink); text-wrap: pretty; -webkit-text-size-adjust: 100%;
   font: 1rem/1.7 -apple-system, 'PingFang SC', 'HarmonyOS Sans SC', 'MiSans', 'Noto Sans SC', 'Noto Sans CJK SC', sans-serif }
 main { max-width: 640px; margin: 0 auto; padding: 16px 16px calc(32px + env(safe-area-inset-bottom)) }
 article { background: #fff; border-radius: 12px; padding: 24px 20px; overflow-wrap: anywhere }
