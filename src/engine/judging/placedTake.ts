@@ -54,9 +54,9 @@ function judgeByKeys(take: PlacedTake, strikes: KeyStrikes): Judged | undefined 
     return { notePitch: note, startTime: time, endTime: Infinity, isStruck: true as const }
   })
   const clock = listen({ ...take, frames: [] }, begin.time, { struck })
-  const first = begin.time + (begin.isHeard ? 0 : clock.offBy(struck))
+  const first = begin.time + (begin.isHeard ? 0 : clock.offBy())
   clock.placeSteps(first)
-  let due = clock.placed(struck)
+  let due = clock.placed()
   // as written when no place was found for them: who plays an octave off strikes other keys
   const followed = due === clock.spans ? undefined : struck
   let judged: soundProcGlobal | undefined

@@ -104,8 +104,8 @@ export class soundProcGlobal {
   }
 
   /** By how many seconds the notes say that the steps stand too early. */
-  offBy(heard: Heard[] = this.heardSoFar()): number {
-    const [first] = this.places.stretchesIn(heard)
+  offBy(): number {
+    const [first] = this.places.stretchesIn(this.played)
     const late = first && !first.step ? first.spans[0]!.start - this.spans[0]!.start : 0
     return Math.abs(late) < HEADSET ? late : 0
   }
@@ -116,8 +116,12 @@ export class soundProcGlobal {
   }
 
   /** When the steps were due for this player, as far as that is known without a verdict. */
-  placed(heard: Heard[] = this.heardSoFar()): Span[] {
-    return this.spans.length ? placedBy(this.places.stretchesIn(heard), this.spans) : []
+  placed(): Span[] {
+    return this.spans.length ? placedBy(this.places.stretchesIn(this.played), this.spans) : []
+  }
+
+  private get played(): Heard[] {
+    return this.struck ?? this.heardSoFar()
   }
 
   private heardSoFar(): NoteEvent[] {

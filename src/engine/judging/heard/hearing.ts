@@ -5,8 +5,8 @@ import { EchoWatch } from './echoWatch'
 import { modeOf, PITCHED, pitchOf } from '../pitch'
 import { type Point, type Sound, soundIn } from './sound'
 
-/** How far the third, fifth … overtone lies above its note, in semitones; the others are its octaves. */
-const OVERTONES = [3, 5, 6, 7].map((times) => 12 * Math.log2(times))
+/** Overtones that are other notes than their sound; those between are its octaves. */
+const OTHERS = [3, 5, 6, 7]
 
 /** How much less sure than the clearest note the awaited one may be heard. Overtones make others, which are less sure yet. */
 const LESS = 0.3
@@ -45,7 +45,7 @@ function awaitedIn({ others = [] }: Frame, sound: Sound, awaited: number[], hasP
   }
   if (!hasPedal) return sound
   // with a pedal both are heard as one far below, of which they are overtones; elsewhere somebody plays that one
-  const above = awaited.find((note) => OVERTONES.some((by) => Math.abs(note - sound.pitch - by) < 0.3))
+  const above = awaited.find((note) => OTHERS.includes(overtoneOf(sound.pitch, note)))
   return above ? { ...sound, pitch: above } : sound
 }
 
