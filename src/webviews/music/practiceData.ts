@@ -48,8 +48,13 @@ export const OsmdDataService = {
 /** When a run was practised, however late it is stored. Runs that an older version left here know only their beginning. */
 const lastPlayed = (run: PracticeRun) => run.lastPlayed ?? run.startDateTime
 
+/** The moment that names the run stored last. */
+let named = 0
+
 async function store(run: PracticeRun, { pitchQueue, score, audio }: PracticeRun['fileDetail'], userId: string) {
-  const objectId = `local_${Date.now()}`
+  // runs that waited are stored within a millisecond: one of them would be refused
+  named = Math.max(Date.now(), named + 1)
+  const objectId = `local_${named}`
   const time = lastPlayed(run)
   run.stayDuration = stayTime(run)
   const row = {

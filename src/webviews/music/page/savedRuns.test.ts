@@ -33,6 +33,7 @@ const waiting = () => storage.get('PRACTICE_DETAIL_CACHE')!.map(({ startDateTime
 const signIn = (userId: string) => insertUserInfo({ objectId: 'o1', userId } as Parameters<typeof insertUserInfo>[0])
 
 beforeEach(async () => {
+  vi.restoreAllMocks()
   fakePhone()
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await initDatabase()
@@ -74,7 +75,8 @@ it('takes the run of another phone for no run of its own', async () => {
   expect([await stored(), waiting()]).toEqual([[EARLY], []])
 })
 
-it('stores a run for its player, though somebody else has signed in since', async () => {
+it('stores each run for its player, though somebody else has signed in since, in the same moment', async () => {
+  vi.spyOn(Date, 'now').mockReturnValue(1_700_000_000_000)
   for (const [start, userId] of [
     [EARLY, 'u2'],
     [LATE, 'u1'],
